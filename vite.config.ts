@@ -1,0 +1,39 @@
+import { existsSync, readdirSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { defineConfig } from 'vite';
+
+const root = import.meta.dirname;
+
+/** Every folder of viewer/ with an index.html is one page of the app. */
+function screens(): Record<string, string> {
+  const pages: Record<string, string> = {};
+  for (const name of readdirSync(resolve(root, 'viewer'))) {
+    const html = resolve(root, 'viewer', name, 'index.html');
+    if (existsSync(html)) pages[name] = html;
+  }
+  return pages;
+}
+
+export default defineConfig({
+  root,
+  base: './',
+  cacheDir: `.cache/vite-${process.env.PORT ?? 'build'}`,
+  publicDir: false,
+  build: {
+    target: ['chrome100', 'safari16'],
+    outDir: 'dist',
+    emptyOutDir: true,
+    assetsInlineLimit: 0,
+    modulePreload: false,
+    rollupOptions: {
+      input: screens(),
+      // The app ships the folder as it is and remembers addresses: names stay the same from build to build.
+      output: {
+        entryFileNames: 'viewer/js/[name].js',
+        chunkFileNames: 'viewer/js/[name].js',
+        assetFileNames: 'viewer/assets/[name][extname]',
+      },
+    },
+  },
+  worker: { format: 'es', rollupOptions: { output: { entryFileNames: 'viewer/js/[name].js' } } },
+});
