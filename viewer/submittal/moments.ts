@@ -1,0 +1,51 @@
+import type { ViewerPage } from './state.ts';
+
+/**
+ * What happens on the screen, told by the part that knows to those that care. It keeps imports one-way: pages know
+ * nothing of marks, marks nothing of decisions. `main.ts` registers the listeners, so their order can be read there.
+ */
+interface Moments {
+  /** A document was laid out; `startPage` is the page it was opened at (0 = the first). */
+  shown: (startPage: number) => void;
+  /** The open document is forgotten. */
+  closed: () => void;
+  /** The page boxes were built anew. */
+  built: () => void;
+  /** A page's own size and geometry became known. */
+  pageRead: (page: ViewerPage) => void;
+  /** Zoom or rotation changed; every page has its new size. */
+  zoomed: () => void;
+  /** At most once a frame while scrolling, with the current page number. */
+  scrolled: (page: number) => void;
+  /** Marks changed and were painted: counters, draft, group and unsent flag follow. */
+  marksChanged: () => void;
+  /** Marks, undo, busy or rights changed what the bars show. */
+  countsChanged: () => void;
+  /** A running action began or ended. */
+  busyChanged: (busy: boolean) => void;
+}
+
+type Listeners = { [name in keyof Moments]: Moments[name][] };
+
+const listeners: Listeners = {
+  shown: [],
+  closed: [],
+  built: [],
+  pageRead: [],
+  zoomed: [],
+  scrolled: [],
+  marksChanged: [],
+  countsChanged: [],
+  busyChanged: [],
+};
+
+/** Calls `listener` at every such moment, after those registered before it. */
+export function on<M extends keyof Moments>(moment: M, listener: Moments[M]): void {
+  listeners[moment].push(listener);
+}
+
+/** Tells everybody who registered, in order. */
+export function tell<M extends keyof Moments>(moment: M, ...args: Parameters<Moments[M]>): void {
+  for (const listener of listeners[moment])
+    (listener as (...values: Parameters<Moments[M]>) => void)(...args);
+}
