@@ -1,0 +1,100 @@
+import type * as Three from 'three';
+import type { OrbitControls } from 'three/addons/controls/OrbitControls.js';
+import type { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
+import type { ModelPart } from './record.ts';
+
+/** The 3D library as the view uses it; loaded on first use, so everybody gets it handed over. */
+export type SceneLibrary = typeof Three & {
+  OrbitControls: typeof OrbitControls;
+  GLTFLoader: typeof GLTFLoader;
+};
+
+/**
+ * How a screen wants the model drawn. The view asks for every mesh on each repaint; the screen keeps its switches to
+ * itself.
+ */
+export interface PaintRule {
+  /** The part is drawn, tapped, fitted and labelled. */
+  shown: (part: ModelPart) => boolean;
+  /** Opacity of enclosure and doors in percent; 100 = solid, and taps stop at them. */
+  opacity: () => number;
+  /** The user prefers reduced motion: flights land at once. */
+  still: boolean;
+}
+
+/** What the screen wants to hear of. */
+export interface ViewHooks {
+  /** After every rendered frame. */
+  frame?: () => void;
+  /** The user moves the camera. */
+  move?: () => void;
+  /** The graphics context was lost, or came back. */
+  lost?: () => void;
+  restored?: () => void;
+}
+
+/** Anything that can be framed. */
+export type Framed = Pick<ModelPart, 'meshes'>;
+
+export type DirectionName = 'front' | 'back' | 'side' | 'top' | 'iso';
+
+/** Frame of the capture mode, in pixels of the stage. */
+export interface StageFrame {
+  x: number;
+  y: number;
+  w: number;
+  h: number;
+}
+
+/** Projects a world point to canvas pixels, or nothing when it lies behind the camera. */
+export type Projection = (point: readonly [number, number, number]) => { x: number; y: number } | null;
+
+/**
+ * One panel's model on the stage. Other modules wrap `paint` and the renderer's `render`: always call them through
+ * the object.
+ */
+export interface PanelView {
+  L: SceneLibrary;
+  renderer: Three.WebGLRenderer;
+  scene: Three.Scene;
+  cam: Three.PerspectiveCamera;
+  ctl: OrbitControls;
+  model: Three.Object3D | null;
+  objs: Map<string, ModelPart>;
+  list: ModelPart[];
+  /** Every mesh in traversal order; a new array on every load or clear. */
+  meshes: Three.Mesh[];
+  sel: string | null;
+  selSet: Record<string, 1> | null;
+  dead: boolean;
+  lost: boolean;
+  edgesOn: boolean;
+  /** Parts with meshes per display group, and `doorDevs`. */
+  counts: Record<string, number>;
+  /** Half the diagonal of the model's box, metres. */
+  radius: number;
+  dir: string;
+  edgeGen: number;
+  /** Taps reach through enclosure and doors whatever the see-through setting. */
+  seeAll: boolean;
+
+  render(): void;
+  setBg(mode: string): void;
+  paint(): void;
+  isVisible(part: ModelPart | null | undefined): boolean;
+  load(bytes: ArrayBuffer, done: (problem: { stale: true } | Error | null) => void): void;
+  setEdges(on: boolean): void;
+  size(part: Framed): Three.Vector3;
+  box(part?: Framed | null, all?: boolean): Three.Box3;
+  setShift(px: number, animate?: boolean): void;
+  view(name?: string | null, part?: Framed | null, animate?: boolean, cover?: number): void;
+  clear(): void;
+  fit(animate?: boolean): void;
+  flyCam(position: Three.Vector3, target: Three.Vector3, animate?: boolean): void;
+  focus(part: ModelPart, cover?: number): void;
+  select(id: string | null): ModelPart | null;
+  selectSet(ids: readonly string[]): number;
+  pick(x: number, y: number): ModelPart | null;
+  screen(part: ModelPart, width: number, height: number): { x: number; y: number; behind: boolean };
+  dispose(): void;
+}
