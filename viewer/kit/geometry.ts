@@ -1,0 +1,71 @@
+// Plane geometry of pages and screens: y runs down, so positive turns are clockwise to the eye.
+
+export interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** Left, top, right, bottom, with left ≤ right and top ≤ bottom. */
+export type Box = readonly [x1: number, y1: number, x2: number, y2: number];
+
+export function clamp(value: number, low: number, high: number): number {
+  return Math.min(high, Math.max(low, value));
+}
+
+/** Length of the straight line between two points. */
+export function straight(a: Point, b: Point): number {
+  return Math.hypot(b.x - a.x, b.y - a.y);
+}
+
+/** Way across plus way down between two points: how the travel of a finger is measured. */
+export function summed(a: Point, b: Point): number {
+  return Math.abs(b.x - a.x) + Math.abs(b.y - a.y);
+}
+
+/** The box with these two opposite corners, given in any order. */
+export function boxOf(ax: number, ay: number, bx: number, by: number): Box {
+  return [Math.min(ax, bx), Math.min(ay, by), Math.max(ax, bx), Math.max(ay, by)];
+}
+
+/** The smallest box around all of these; null when there are none. */
+export function boxAround(boxes: readonly Box[]): Box | null {
+  const [first, ...others] = boxes;
+  if (!first) return null;
+  return others.reduce<Box>(
+    (a, b) => [Math.min(a[0], b[0]), Math.min(a[1], b[1]), Math.max(a[2], b[2]), Math.max(a[3], b[3])],
+    first,
+  );
+}
+
+/** A whole number of degrees brought to 0, 90, 180 or 270. */
+export function quarter(degrees: number): 0 | 90 | 180 | 270 {
+  return ((((Math.round(degrees / 90) % 4) + 4) % 4) * 90) as 0 | 90 | 180 | 270;
+}
+
+/** The point turned clockwise about the origin by a quarter turn or several, without rounding errors. */
+export function turned({ x, y }: Point, degrees: number): Point {
+  switch (quarter(degrees)) {
+    case 0:
+      return { x, y };
+    case 90:
+      return { x: 0 - y, y: x };
+    case 180:
+      return { x: 0 - x, y: 0 - y };
+    case 270:
+      return { x: y, y: 0 - x };
+  }
+}
+
+/** Distance from a point to the nearest edge or corner of a box; 0 inside. */
+export function distanceToBox({ x, y }: Point, [x1, y1, x2, y2]: Box): number {
+  return Math.hypot(Math.max(x1 - x, 0, x - x2), Math.max(y1 - y, 0, y - y2));
+}
+
+/** Distance from a point to the segment from a to b, which may have no length. */
+export function distanceToSegment(p: Point, a: Point, b: Point): number {
+  const dx = b.x - a.x;
+  const dy = b.y - a.y;
+  const square = dx * dx + dy * dy;
+  const along = square ? clamp(((p.x - a.x) * dx + (p.y - a.y) * dy) / square, 0, 1) : 0;
+  return Math.hypot(p.x - a.x - along * dx, p.y - a.y - along * dy);
+}

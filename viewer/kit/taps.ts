@@ -1,0 +1,110 @@
+// From fingers to taps. Records in, decisions out: nothing here listens to a page or reads a clock.
+import { type Point, summed } from './geometry.ts';
+
+/** What a pointer event tells. Such an event serves as it is: `press.down(event)`. */
+export interface Finger {
+  readonly pointerId: number;
+  readonly pointerType: string;
+  readonly clientX: number;
+  readonly clientY: number;
+  /** Milliseconds, on the same clock for all records. */
+  readonly timeStamp: number;
+}
+
+export interface PressRules {
+  /** The farthest a finger may stray from its start, in px across plus down, and still tap. */
+  slop: number | ((finger: Finger) => number);
+  /** The longest press that is a tap, in ms; without it any. */
+  longest?: number;
+}
+
+export interface Tap extends Point {
+  readonly time: number;
+}
+
+/** Follows the fingers on one surface and tells which presses are taps. */
+export interface Press {
+  down(finger: Finger): void;
+  move(finger: Finger): void;
+  /** The tap that ends here, or null: the finger strayed, stayed too long or was not alone. */
+  up(finger: Finger): Tap | null;
+  /** The web view took the finger for itself, as it does to scroll. */
+  cancel(finger: Finger): void;
+  /** True while a lone finger has stayed in its place for at least so many ms: a press and hold. */
+  held(now: number, ms: number): boolean;
+}
+
+const at = (finger: Finger): Point => ({ x: finger.clientX, y: finger.clientY });
+
+export function createPress({ slop, longest = Number.POSITIVE_INFINITY }: PressRules): Press {
+  const fingers = new Set<number>();
+  let first: Finger | null = null;
+  /** Strayed or joined by a second finger: this press can no longer be a tap. */
+  let spoilt = false;
+
+  function lift(finger: Finger): boolean {
+    const wasFirst = first?.pointerId === finger.pointerId;
+    fingers.delete(finger.pointerId);
+    if (fingers.size === 0) first = null;
+    return wasFirst;
+  }
+
+  function move(finger: Finger) {
+    if (first?.pointerId !== finger.pointerId) return;
+    const most = typeof slop === 'number' ? slop : slop(first);
+    if (summed(at(first), at(finger)) > most) spoilt = true;
+  }
+
+  return {
+    down(finger) {
+      fingers.add(finger.pointerId);
+      if (fingers.size === 1) {
+        first = finger;
+        spoilt = false;
+      } else spoilt = true;
+    },
+    move,
+    up(finger) {
+      move(finger);
+      const start = first;
+      if (!lift(finger) || !start || spoilt || finger.timeStamp - start.timeStamp > longest) return null;
+      return { ...at(finger), time: finger.timeStamp };
+    },
+    cancel(finger) {
+      spoilt = true;
+      lift(finger);
+    },
+    held: (now, ms) => first !== null && !spoilt && now - first.timeStamp >= ms,
+  };
+}
+
+export interface PairRules {
+  /** Two taps are a double tap when the second comes less than so many ms after the first … */
+  within: number;
+  /** … and less than so many px from it … */
+  near: number;
+  /** … measured across plus down, or as told: `straight` of geometry. */
+  distance?: (a: Point, b: Point) => number;
+}
+
+/** Tells double taps from single ones. */
+export interface Pairs {
+  /** True when this tap completes a double tap. Otherwise it is remembered as a first one. */
+  second(tap: Tap): boolean;
+  /** The tap was used for something else: the next one is a first tap again. */
+  forget(): void;
+}
+
+export function createPairs({ within, near, distance = summed }: PairRules): Pairs {
+  let last: Tap | null = null;
+  return {
+    second(tap) {
+      const pair = last !== null && tap.time - last.time < within && distance(last, tap) < near;
+      last = pair ? null : tap;
+      return pair;
+    },
+    forget() {
+      last = null;
+    },
+  };
+}
