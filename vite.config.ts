@@ -1,6 +1,7 @@
 import { existsSync, readdirSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { defineConfig } from 'vite';
+import { devapp } from './devapp/plugin.ts';
 
 const root = import.meta.dirname;
 
@@ -16,6 +17,8 @@ function screens(): Record<string, string> {
 
 export default defineConfig({
   root,
+  appType: 'mpa',
+  plugins: [devapp()],
   base: './',
   cacheDir: `.cache/vite-${process.env.PORT ?? 'build'}`,
   publicDir: false,

@@ -70,8 +70,8 @@ export interface Context {
 
 /** What the app does outside the page. Each promise settles when the person is through with it. */
 export interface Device {
-  /** Opens another screen on top; settles when it is closed, with what it was closed with (null for nothing). */
-  openScreen(ask: { screen: string; query?: Record<string, string | number> }): Promise<unknown>;
+  /** Opens another screen on top, its address made of `query`; settles when the person comes back. */
+  openScreen(ask: { screen: string; query?: Record<string, string | number> }): Promise<void>;
   /** The share sheet for a byte value of this call; false when the person cancels. */
   share(ask: { slot: string; name: string }): Promise<boolean>;
   /** The file picker; null when the person cancels. */

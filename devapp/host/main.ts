@@ -1,0 +1,119 @@
+// Plays the native app inside a page: puts `VaroHost` there before the page's own scripts run, and carries its calls
+// to the stand-in's server. The server loads this into every page whose address names a room.
+import type { VaroHost } from '../../viewer/bridge/contract.ts';
+import { packet } from '../packet.ts';
+import { type Phone, plainPhone } from './phone.ts';
+
+const phone: Phone = (window.parent !== window && window.parent.phone) || plainPhone;
+window.phone = phone;
+
+/** The page's address tells the server the room, the person and the screen. */
+function address(path: string, more: Record<string, string> = {}): string {
+  const query = new URLSearchParams(location.search);
+  query.set('screen', location.pathname.split('/').at(-2) ?? '');
+  for (const [name, value] of Object.entries(more)) query.set(name, value);
+  return `/app/${path}?${query}`;
+}
+
+/** Byte slots by name, as the base64 pieces they came in. */
+const slots = new Map<string, string[]>();
+
+interface DeviceAsk {
+  id: string;
+  action: 'openScreen' | 'share' | 'pickFile' | 'openUrl' | 'minimize' | 'haptic';
+  // biome-ignore lint/suspicious/noExplicitAny: the server types these questions by its `Device`
+  what: any;
+}
+
+type Line = { progress: [string, number | null] } | { device: DeviceAsk } | { reply: unknown };
+
+const host: VaroHost = {
+  async ready() {
+    const answer = await fetch(address('start'));
+    window.__varoInit(await answer.text());
+  },
+  log(text) {
+    console.info(text);
+  },
+  setDirty: (dirty) => phone.setDirty(dirty),
+  chunkBegin: (slot) => void slots.set(slot, []),
+  chunkAppend: (slot, base64) => void slots.get(slot)!.push(base64),
+  close: () => phone.close(),
+  call(reqId, action, dataJson, slotsJson) {
+    const files = new Map<string, string[]>();
+    for (const [name, slot] of Object.entries<string>(JSON.parse(slotsJson))) {
+      files.set(name, slots.get(slot) ?? []);
+      slots.delete(slot);
+    }
+    run(reqId, action, JSON.parse(dataJson), files).catch((failure) => {
+      console.warn(`${action} did not reach the stand-in's server:`, failure);
+      window.__varoReply(reqId, {
+        ok: false,
+        code: 'offline',
+        error: 'No connection.',
+        error_ar: 'لا يوجد اتصال.',
+      });
+    });
+  },
+};
+
+async function run(reqId: string, action: string, ask: unknown, files: Map<string, string[]>) {
+  const answer = await fetch(address('call', { action, trouble: phone.trouble }), {
+    method: 'POST',
+    body: packet(ask, files),
+  });
+  if (!answer.ok || !answer.body) throw new Error(`status ${answer.status}`);
+  for await (const line of linesOf(answer.body)) {
+    if ('progress' in line) {
+      const [text, percent] = line.progress;
+      // A length that is not known goes out as an empty percent.
+      window.__varoProgress(reqId, text, percent ?? (undefined as unknown as number));
+    } else if ('device' in line) void onDevice(line.device, files);
+    else window.__varoReply(reqId, line.reply);
+  }
+}
+
+async function* linesOf(body: ReadableStream<Uint8Array>): AsyncGenerator<Line> {
+  const reader = body.getReader();
+  const decoder = new TextDecoder();
+  let text = '';
+  for (;;) {
+    const { done, value } = await reader.read();
+    text += decoder.decode(value, { stream: !done });
+    const lines = text.split('\n');
+    text = lines.pop()!;
+    for (const line of lines) yield JSON.parse(line);
+    if (done) return;
+  }
+}
+
+/** The server asks the person's phone for something while a call runs. */
+async function onDevice({ id, action, what }: DeviceAsk, files: Map<string, string[]>) {
+  let body = packet(null);
+  try {
+    if (action === 'pickFile') {
+      const file = await phone.pickFile(what);
+      if (file) body = packet(file.name, new Map([['file', [await base64Of(file)]]]));
+    } else if (action === 'share') {
+      const bytes = (files.get(what.slot) ?? []).map((piece) =>
+        Uint8Array.from(atob(piece), (c) => c.charCodeAt(0)),
+      );
+      body = packet(await phone.share({ name: what.name, file: new Blob(bytes) }));
+    } else {
+      await phone[action](what);
+    }
+  } finally {
+    await fetch(address('device', { id }), { method: 'POST', body });
+  }
+}
+
+function base64Of(file: Blob): Promise<string> {
+  return new Promise((settle, fail) => {
+    const reader = new FileReader();
+    reader.onload = () => settle(String(reader.result).split(',', 2)[1] ?? '');
+    reader.onerror = () => fail(reader.error);
+    reader.readAsDataURL(file);
+  });
+}
+
+window.VaroHost = host;

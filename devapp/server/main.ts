@@ -1,0 +1,211 @@
+// The app's server as the stand-in plays it: it takes the pages' calls and gives them to the service files beside it.
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { setTimeout as wait } from 'node:timers/promises';
+import { readPacket } from '../packet.ts';
+import { personOf } from './people.ts';
+import type { CallRecord, LiveRoom, Rooms } from './rooms.ts';
+import { deliver, refusedBy } from './troubles.ts';
+import { type Context, type Device, type FileKind, refuse, type ServiceFile } from './types.ts';
+
+const sources = import.meta.glob<ServiceFile>([
+  './*.ts',
+  '!./*.test.ts',
+  '!./{main,people,rooms,troubles,types}.ts',
+]);
+
+/** Every service file by name. One that fails to load takes only its own actions with it. */
+async function services(): Promise<Map<string, ServiceFile>> {
+  const found = new Map<string, ServiceFile>();
+  await Promise.all(
+    Object.entries(sources).map(async ([path, load]) => {
+      try {
+        found.set(path.slice(2, -3), await load());
+      } catch (failure) {
+        console.error(`devapp/server/${path.slice(2)} does not load:`, failure);
+      }
+    }),
+  );
+  return found;
+}
+
+/** Lines of JSON to the page, while its call runs. */
+type Send = (line: object) => void;
+
+const asked = new Map<string, (answer: Awaited<ReturnType<typeof readPacket>>) => void>();
+
+/** The person's phone, reached through the open call: a question goes out as a line, its answer comes as a request. */
+function deviceOf(send: Send): Device {
+  const ask = async (action: keyof Device, what: object = {}) => {
+    const id = crypto.randomUUID();
+    const answer = new Promise<Awaited<ReturnType<typeof readPacket>>>((settle) => asked.set(id, settle));
+    send({ device: { id, action, what } });
+    return answer;
+  };
+  const value = async (action: keyof Device, what?: object) => (await ask(action, what)).head;
+  return {
+    openScreen: async (what) => void (await value('openScreen', what)),
+    share: async (what) => (await value('share', what)) === true,
+    pickFile: async (what) => {
+      const { head, files } = await ask('pickFile', what);
+      const bytes = files.get('file');
+      return bytes ? { name: String(head), bytes } : null;
+    },
+    openUrl: async (what) => void (await value('openUrl', what)),
+    minimize: async (what) => void (await value('minimize', what)),
+    haptic: async (what) => void (await value('haptic', what)),
+  };
+}
+
+function contextOf(
+  room: LiveRoom,
+  query: URLSearchParams,
+  send: Send,
+  bytes: ReadonlyMap<string, Uint8Array>,
+): Context {
+  return {
+    room,
+    person: personOf(query),
+    screen: query.get('screen') ?? '',
+    query,
+    bytes(name) {
+      const value = bytes.get(name);
+      if (!value) throw new Error(`The call brought no bytes named ${name}`);
+      return value;
+    },
+    progress: (text, percent) => send({ progress: [text, percent ?? null] }),
+    now: () => Date.now(),
+    address: (kind, key) => `/${kind}/${encodeURIComponent(key)}?room=${encodeURIComponent(room.name)}`,
+    device: deviceOf(send),
+  };
+}
+
+/** What a page starts with: its own service's configuration and the keys that every screen gets. */
+async function configuration(ctx: Context): Promise<object> {
+  const files = await services();
+  const all = await Promise.all([...files.values()].map((file) => file.everyConfig?.(ctx)));
+  const own = await files.get(ctx.screen)?.config?.(ctx);
+  const { query } = ctx;
+  return Object.assign(
+    { lang: query.get('lang') ?? 'en', theme: query.get('theme') ?? 'light' },
+    ...all,
+    own,
+  );
+}
+
+async function answerOf(action: string, ask: unknown, ctx: Context): Promise<object> {
+  for (const file of (await services()).values()) {
+    if (!file.actions || !Object.hasOwn(file.actions, action)) continue;
+    return { ok: true, ...((await file.actions[action]!(ask, ctx)) as object) };
+  }
+  console.warn(`No service answers ${action}`);
+  return refuse('unknown_action', `The stand-in does not know ${action}.`, `${action}: إجراء غير معروف.`);
+}
+
+/** Runs one call and sends its progress and its answer as lines. */
+async function call(
+  rooms: Rooms,
+  query: URLSearchParams,
+  request: IncomingMessage,
+  send: Send,
+): Promise<void> {
+  const { head: ask, files } = await readPacket(request);
+  const room = rooms.of(query);
+  const action = query.get('action') ?? '';
+  const trouble = query.get('trouble') ?? '';
+  const record = room.remember(
+    { at: Date.now(), who: personOf(query).name, screen: query.get('screen') ?? '', action, ask },
+    files,
+  );
+  const tell = (news: Partial<CallRecord>) => rooms.onCall(room.name, Object.assign(record, news));
+  tell({});
+  const ctx = contextOf(
+    room,
+    query,
+    (line) => {
+      if ('progress' in line)
+        tell({ progress: (line.progress as unknown[]).filter((part) => part !== null).join(' ') });
+      send(line);
+    },
+    files,
+  );
+  let answer = refusedBy(trouble);
+  try {
+    answer ??= await answerOf(action, ask, ctx);
+  } catch (failure) {
+    console.error(`${action} failed:`, failure);
+    answer = refuse('error', `The stand-in failed: ${(failure as Error).message}`, 'حدث خطأ في الخادم.', 500);
+  }
+  const { delay, replies } = deliver(trouble, answer, record.n);
+  if (delay > 0) await wait(delay);
+  for (const reply of replies) send({ reply });
+  if (replies.length > 0) tell({ answer: replies[0], took: Date.now() - record.at });
+}
+
+async function file(
+  rooms: Rooms,
+  kind: FileKind,
+  key: string,
+  query: URLSearchParams,
+  response: ServerResponse,
+) {
+  const ctx = contextOf(rooms.of(query), query, () => {}, new Map());
+  for (const service of (await services()).values()) {
+    const found = await service.files?.[kind]?.(key, ctx);
+    if (!found) continue;
+    response.setHeader('content-type', found.type);
+    response.setHeader('cache-control', 'no-store');
+    response.end(found.bytes);
+    return;
+  }
+  response.writeHead(404).end('Not found');
+}
+
+function json(response: ServerResponse, value: unknown) {
+  response.setHeader('content-type', 'application/json');
+  response.end(JSON.stringify(value));
+}
+
+/** Answers a request that belongs to the app's server; false when the address is none of its own. */
+export async function serve(
+  rooms: Rooms,
+  request: IncomingMessage,
+  response: ServerResponse,
+): Promise<boolean> {
+  const { pathname, searchParams: query } = new URL(request.url ?? '/', 'http://app');
+  const [, folder = '', ...rest] = pathname.split('/');
+  if (folder === 'doc' || folder === 'model' || folder === 'page') {
+    await file(rooms, folder, decodeURIComponent(rest.join('/')), query, response);
+    return true;
+  }
+  if (folder !== 'app') return false;
+  const room = rooms.of(query);
+  switch (rest[0]) {
+    case 'start':
+      json(response, await configuration(contextOf(room, query, () => {}, new Map())));
+      return true;
+    case 'call':
+      response.setHeader('content-type', 'application/x-ndjson');
+      await call(rooms, query, request, (line) => response.write(`${JSON.stringify(line)}\n`));
+      response.end();
+      return true;
+    case 'device': {
+      const id = query.get('id') ?? '';
+      asked.get(id)?.(await readPacket(request));
+      asked.delete(id);
+      response.end();
+      return true;
+    }
+    case 'calls':
+      json(response, room.calls);
+      return true;
+    case 'sent': {
+      const bytes = room.bytesOf(Number(query.get('call')), query.get('file') ?? '');
+      if (bytes) response.end(bytes);
+      else response.writeHead(404).end('No longer kept');
+      return true;
+    }
+    default:
+      response.writeHead(404).end('Not found');
+      return true;
+  }
+}

@@ -1,0 +1,47 @@
+// What can go wrong between a page and the app. The start page and tests choose one; every later call suffers it.
+import { refuse } from './types.ts';
+
+export const troubles = {
+  offline: 'No network: everything is refused',
+  slow: 'Each answer takes 2 seconds',
+  late: 'Every second answer comes 5 seconds late, after younger ones',
+  fail: 'The server refuses everything',
+  twice: 'Each answer comes twice',
+  html: 'A web page comes in place of the answer',
+  silent: 'No answer ever comes',
+} as const;
+
+export type Trouble = keyof typeof troubles;
+
+export interface Delivery {
+  /** Milliseconds to wait before the answer goes out. */
+  delay: number;
+  /** What is sent to the page, one after the other. */
+  replies: unknown[];
+}
+
+/** The answer that the trouble puts in place of the service's, or null where the service is still asked. */
+export function refusedBy(trouble: string): object | null {
+  if (trouble === 'offline') return refuse('offline', 'No connection.', 'لا يوجد اتصال.', 0);
+  if (trouble === 'fail')
+    return refuse('error', 'The server could not do this.', 'تعذّر على الخادم تنفيذ ذلك.', 500);
+  return null;
+}
+
+/** How a service's answer reaches the page under the trouble. `count` numbers the room's calls. */
+export function deliver(trouble: string, answer: unknown, count: number): Delivery {
+  switch (trouble) {
+    case 'slow':
+      return { delay: 2000, replies: [answer] };
+    case 'late':
+      return { delay: count % 2 === 1 ? 5000 : 0, replies: [answer] };
+    case 'twice':
+      return { delay: 0, replies: [answer, answer] };
+    case 'html':
+      return { delay: 0, replies: ['<!doctype html><title>502 Bad Gateway</title><h1>502 Bad Gateway</h1>'] };
+    case 'silent':
+      return { delay: 0, replies: [] };
+    default:
+      return { delay: 0, replies: [answer] };
+  }
+}
