@@ -44,8 +44,8 @@ async function bytesOf(value: unknown): Promise<Uint8Array> {
 function base64(bytes: Uint8Array): string {
   let text = '';
   // Arguments live on the stack, which a whole piece would overflow.
-  for (let at = 0; at < bytes.length; at += 0x8000) {
-    text += String.fromCharCode.apply(null, bytes.subarray(at, at + 0x8000) as unknown as number[]);
+  for (let at = 0; at < bytes.length; at += 0x1000) {
+    text += String.fromCharCode.apply(null, bytes.subarray(at, at + 0x1000) as unknown as number[]);
   }
   return btoa(text);
 }
