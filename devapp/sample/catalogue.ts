@@ -158,7 +158,7 @@ export const ringSensor = (bore: number): PartType =>
     PELMONT,
     `PE-CT${bore}`,
     `Summation current transformer, bore ${bore} mm`,
-    [330, 150, 46],
+    [420, 150, 46],
     'k',
     'l',
   );
@@ -239,7 +239,7 @@ export const terminalStrip = (names: string, size: 2.5 | 4 | 10 = 2.5): PartType
 };
 
 export const busbarHolder = (poles: number): PartType =>
-  product('holder', QUILLON, `QB-HOLDER-${poles}P`, `Busbar holder, ${poles} poles`, [24, 290, 40], '', '', {
+  product('holder', QUILLON, `QB-HOLDER-${poles}P`, `Busbar holder, ${poles} poles`, [24, 265, 180], '', '', {
     poles,
   });
 
@@ -254,7 +254,7 @@ export const heater = (watts: number): PartType =>
     QUILLON,
     `QH-${watts}`,
     `Enclosure heater ${watts} W, 230 V`,
-    [60, 155, 45],
+    [60, 140, 45],
     'L N PE',
     '',
   );

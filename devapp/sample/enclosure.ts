@@ -1,4 +1,15 @@
-import type { Bar, Box, Device, Duct, PartType, Point, Rail, Section, Steel, Surface } from './description.ts';
+import type {
+  Bar,
+  Box,
+  Device,
+  Duct,
+  PartType,
+  Point,
+  Rail,
+  Section,
+  Steel,
+  Surface,
+} from './description.ts';
 
 /** Builders that turn a few sizes into the many parts of an enclosure and its mounting plates. */
 
@@ -45,10 +56,38 @@ export function enclosure({ h, d, plinth, canopy, sections }: EnclosureSize): En
         ['B', 0],
         ['F', depth - POST],
       ] as const)
-        add(`post-${n}${side}${place}`, 'post', 'Frame post', `EF-POST-${h}`, { x: px, y: plinth, z: pz, w: POST, h, d: POST });
-    add(`back-${n}`, 'sheet', 'Rear panel', `EF-REAR-${section.w}`, { x: x + 4, y: plinth + 4, z: 0, w: section.w - 8, h: h - 8, d: SHEET });
-    add(`roof-${n}`, 'sheet', 'Top panel', `EF-TOP-${section.w}`, { x, y: top - 12, z: 0, w: section.w, h: 12, d: depth });
-    add(`gland-${n}`, 'gland', 'Gland plate', `EF-GLAND-${section.w}`, { x: x + POST, y: plinth, z: POST, w: section.w - 2 * POST, h: 3, d: depth - 2 * POST });
+        add(`post-${n}${side}${place}`, 'post', 'Frame post', `EF-POST-${h}`, {
+          x: px,
+          y: plinth,
+          z: pz,
+          w: POST,
+          h,
+          d: POST,
+        });
+    add(`back-${n}`, 'sheet', 'Rear panel', `EF-REAR-${section.w}`, {
+      x: x + 4,
+      y: plinth + 4,
+      z: 0,
+      w: section.w - 8,
+      h: h - 8,
+      d: SHEET,
+    });
+    add(`roof-${n}`, 'sheet', 'Top panel', `EF-TOP-${section.w}`, {
+      x,
+      y: top - 12,
+      z: 0,
+      w: section.w,
+      h: 12,
+      d: depth,
+    });
+    add(`gland-${n}`, 'gland', 'Gland plate', `EF-GLAND-${section.w}`, {
+      x: x + POST,
+      y: plinth,
+      z: POST,
+      w: section.w - 2 * POST,
+      h: 3,
+      d: depth - 2 * POST,
+    });
     doors.push({
       id: `door${n}`,
       type: 'door',
@@ -68,20 +107,54 @@ export function enclosure({ h, d, plinth, canopy, sections }: EnclosureSize): En
     ['L', 0],
     ['R', w - SHEET],
   ] as const)
-    add(`side-${side}`, 'sheet', 'Side panel', `EF-SIDE-${d}`, { x: sx, y: plinth + 4, z: 4, w: SHEET, h: h - 8, d: depth - 8 });
-  if (plinth) add('plinth', 'plinth', 'Plinth', `EF-PLINTH-${plinth}`, { x: 0, y: 0, z: 0, w, h: plinth, d: depth });
-  if (canopy) add('canopy', 'canopy', 'Rain canopy', `EF-CANOPY-${canopy}`, { x: -30, y: top, z: -10, w: w + 60, h: canopy, d: d + 60 });
+    add(`side-${side}`, 'sheet', 'Side panel', `EF-SIDE-${d}`, {
+      x: sx,
+      y: plinth + 4,
+      z: 4,
+      w: SHEET,
+      h: h - 8,
+      d: depth - 8,
+    });
+  if (plinth)
+    add('plinth', 'plinth', 'Plinth', `EF-PLINTH-${plinth}`, { x: 0, y: 0, z: 0, w, h: plinth, d: depth });
+  if (canopy)
+    add('canopy', 'canopy', 'Rain canopy', `EF-CANOPY-${canopy}`, {
+      x: -30,
+      y: top,
+      z: -10,
+      w: w + 60,
+      h: canopy,
+      d: d + 60,
+    });
   else
     for (const [i, ex] of [60, w - 60].entries())
       for (const [k, ez] of [60, depth - 60].entries())
-        add(`eye-${i}${k}`, 'eye', 'Lifting eye M12', 'EF-EYE-12', { x: ex - 22, y: top, z: ez - 8, w: 44, h: 52, d: 16 });
+        add(`eye-${i}${k}`, 'eye', 'Lifting eye M12', 'EF-EYE-12', {
+          x: ex - 22,
+          y: top,
+          z: ez - 8,
+          w: 44,
+          h: 52,
+          d: 16,
+        });
   return { body: { x: 0, y: plinth, z: 0, w, h, d }, sections: placed, steel, doors };
 }
 
 /** A mounting plate in a section, `edge` away from the section's sides. */
 export function plate(n: number, section: Section, y: number, h: number, edge = 55): Surface {
   const w = section.w - 2 * edge;
-  return { id: `plate${n}`, type: 'plate', n, x: section.x + edge, y, z: 70, w, h, t: 3, partNumber: `EF-PLATE-${w}x${h}` };
+  return {
+    id: `plate${n}`,
+    type: 'plate',
+    n,
+    x: section.x + edge,
+    y,
+    z: 70,
+    w,
+    h,
+    t: 3,
+    partNumber: `EF-PLATE-${w}x${h}`,
+  };
 }
 
 /** A duct; `tag` without its hyphen, such as U31. */
@@ -110,7 +183,15 @@ export const rail = (on: string, id: string, x: number, middle: number, w: numbe
 
 export type Named = readonly [tag: string, type: PartType, use: string, gap?: number];
 
-const device = (tag: string, type: PartType, use: string, on: string, x: number, y: number, more: Partial<Device> = {}): Device => ({
+const device = (
+  tag: string,
+  type: PartType,
+  use: string,
+  on: string,
+  x: number,
+  y: number,
+  more: Partial<Device> = {},
+): Device => ({
   ...type,
   id: tag.slice(1) || `${on}-${Math.round(x)}-${Math.round(y)}`,
   tag,
@@ -137,11 +218,25 @@ export function onRail(carrier: Rail, x: number, list: readonly Named[]): Device
 }
 
 /** A device screwed to a surface, by its middle. */
-export const at = (on: string, x: number, y: number, tag: string, type: PartType, use: string, standoff = 0): Device =>
-  device(tag, type, use, on, x - type.w / 2, y - type.h / 2, { standoff });
+export const at = (
+  on: string,
+  x: number,
+  y: number,
+  tag: string,
+  type: PartType,
+  use: string,
+  standoff = 0,
+): Device => device(tag, type, use, on, x - type.w / 2, y - type.h / 2, { standoff });
 
 /** A bar along `points`; its part number carries the section. */
-export const bar = (tag: string, phase: Bar['phase'], id: string, section: readonly [number, number], across: Bar['across'], points: Point[]): Bar => ({
+export const bar = (
+  tag: string,
+  phase: Bar['phase'],
+  id: string,
+  section: readonly [number, number],
+  across: Bar['across'],
+  points: Point[],
+): Bar => ({
   id,
   tag,
   phase,

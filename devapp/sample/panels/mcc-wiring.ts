@@ -1,0 +1,3 @@
+import type { WiringSheet } from '../description.ts';
+
+export const mccSheets = (_loc: string): WiringSheet[] => [];

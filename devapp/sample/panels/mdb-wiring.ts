@@ -1,0 +1,3 @@
+import type { WiringSheet } from '../description.ts';
+
+export const mdbSheets: WiringSheet[] = [];
