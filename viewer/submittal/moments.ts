@@ -5,6 +5,10 @@ import type { ViewerPage } from './state.ts';
  * nothing of marks, marks nothing of decisions. `main.ts` registers the listeners, so their order can be read there.
  */
 interface Moments {
+  /** A document is being opened; none is on the screen. */
+  loading: () => void;
+  /** The document could not be opened. */
+  unavailable: () => void;
   /** A document was laid out; `startPage` is the page it was opened at (0 = the first). */
   shown: (startPage: number) => void;
   /** The open document is forgotten. */
@@ -28,6 +32,8 @@ interface Moments {
 type Listeners = { [name in keyof Moments]: Moments[name][] };
 
 const listeners: Listeners = {
+  loading: [],
+  unavailable: [],
   shown: [],
   closed: [],
   built: [],

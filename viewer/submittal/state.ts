@@ -5,6 +5,7 @@ import type {
   PDFPageProxy,
   RenderTask,
 } from 'pdfjs-dist';
+import type { Box } from '../kit/geometry.ts';
 import type { TeamMark } from '../marks/record.ts';
 import type { AttachedFile } from './actions.ts';
 
@@ -96,8 +97,9 @@ export interface ViewerPage {
   rs: number;
   /** The page canvas is only a coarse first drawing. */
   quick: boolean;
-  /** Resolution at which the last drawing failed (0 = none). */
+  /** Resolutions at which the last sharp and the last coarse drawing failed (0 = none). */
   failRs: number;
+  failQuickRs: number;
   /** The preview. */
   lo: HTMLCanvasElement | null;
   thumbFail: boolean;
@@ -112,6 +114,19 @@ export interface ViewerPage {
 
   /** What the marks layer showed at its last paint; null forces a repaint. */
   html: string | null;
+
+  /** The page's links, read once; null until they are asked for. */
+  links: Promise<PageLink[]> | null;
+}
+
+/** A link of the document: to a web or mail address, or to a place in the document. */
+export interface PageLink {
+  /** In page units. */
+  r: Box;
+  /** '' for a place in the document. */
+  url: string;
+  /** A name, or a list that begins with the page. */
+  dest: string | unknown[] | null;
 }
 
 export type Tool = 'none' | 'pin' | 'box' | 'ink' | 'text' | 'renum' | 'eraser';
