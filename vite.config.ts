@@ -2,6 +2,7 @@ import { existsSync, readdirSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { defineConfig } from 'vite';
 import { devapp } from './devapp/plugin.ts';
+import { engineeringTools } from './engineering-tools/plugin.ts';
 
 const root = import.meta.dirname;
 
@@ -18,7 +19,7 @@ function screens(): Record<string, string> {
 export default defineConfig({
   root,
   appType: 'mpa',
-  plugins: [devapp()],
+  plugins: [devapp(), engineeringTools()],
   base: './',
   cacheDir: `.cache/vite-${process.env.PORT ?? 'build'}`,
   publicDir: false,

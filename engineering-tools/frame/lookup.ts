@@ -1,21 +1,18 @@
-/**
- * Typed decimals leave traces (1.1 × 500 is 550.0000000000001): a need that exceeds a size by less than
- * this share counts as equal to it, so that rounding alone never picks the next size.
- */
-const SLACK = 1e-9;
+// The ways in which the pages look values up in their tables. Tables are ascending.
 
-/** Whether `size` covers `need`. */
-export const covers = (size: number, need: number): boolean => size >= need - Math.abs(need) * SLACK;
-
-/** The first size of an ascending table that covers the need; the last one when none does. */
-export function nextSize(table: readonly number[], need: number): number {
-  return table.find((size) => covers(size, need)) ?? table[table.length - 1]!;
+/** The first entry at or above the need, else the last. */
+export function firstAtLeast(table: readonly number[], need: number): number;
+export function firstAtLeast<T>(table: readonly T[], need: number, size: (entry: T) => number): T;
+export function firstAtLeast<T>(table: readonly T[], need: number, size = (entry: T) => entry as number): T {
+  return table.find((entry) => size(entry) >= need) ?? table[table.length - 1];
 }
 
-/** The size nearest to the wish; the smaller one on a tie. */
-export function nearestSize(table: readonly number[], wish: number): number {
-  return table.reduce((best, size) => (Math.abs(size - wish) < Math.abs(best - wish) ? size : best));
+/** The largest entry not above the limit; undefined when all are. */
+export function largestNotAbove(table: readonly number[], limit: number): number | undefined {
+  return table.findLast((entry) => entry <= limit);
 }
 
-/** The next whole number, where a whole number stays itself whatever rounding did to it. */
-export const roundUp = (value: number): number => Math.ceil(value - Math.abs(value) * SLACK);
+/** The key nearest to a value. Of two equally near ones the first in the given order holds. */
+export function nearest(keys: readonly number[], value: number): number {
+  return keys.reduce((best, key) => (Math.abs(key - value) < Math.abs(best - value) ? key : best));
+}

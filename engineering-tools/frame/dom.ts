@@ -1,0 +1,58 @@
+// What the scripts of the pages do with the page.
+import { type Alert, alertBox, type Metric } from './blocks.ts';
+import { html, type Markup } from './markup.ts';
+
+export function byId<T extends HTMLElement = HTMLElement>(id: string): T {
+  return document.getElementById(id) as T;
+}
+
+/** Replaces an element's content. */
+export function write(id: string, content: Markup | string): void {
+  byId(id).innerHTML = html`${content}`.text;
+}
+
+/** Replaces the alerts; the area is empty when there are none. */
+export function writeAlerts(id: string, alerts: readonly Alert[]): void {
+  write(id, html`${alerts.map(alertBox)}`);
+}
+
+/** Writes the numbers of a metric card that stands in the page from the start. */
+export function fillMetric(
+  id: string,
+  { value, unit = '', sub = '' }: Pick<Metric, 'value' | 'unit'> & { sub?: string },
+): void {
+  byId(`${id}Value`).textContent = value ?? '';
+  byId(`${id}Unit`).textContent = unit;
+  byId(`${id}Sub`).textContent = sub;
+}
+
+export function show(id: string, visible: boolean): void {
+  byId(id).hidden = !visible;
+}
+
+/** Shows the results in place of the placeholder, or the placeholder again. */
+export function showResults(visible: boolean): void {
+  show('placeholder', !visible);
+  show('results', visible);
+}
+
+/** Moves the mark in a group of buttons to the one that stands for the value. */
+export function markChoice(group: string, value: string | number | boolean): void {
+  for (const button of byId(group).querySelectorAll<HTMLElement>('[data-value]')) {
+    const chosen = button.dataset.value === String(value);
+    button.classList.toggle('active', chosen);
+    button.setAttribute('aria-pressed', String(chosen));
+  }
+}
+
+/** Shows an on/off switch on or off. */
+export function turn(id: string, on: boolean): void {
+  byId(id).classList.toggle('on', on);
+  byId(id).setAttribute('aria-checked', String(on));
+}
+
+/** Puts the page's operations on the global object, where the markup's handlers find them. */
+// biome-ignore lint/suspicious/noExplicitAny: operations take whatever their controls pass
+export function publish(operations: Record<string, (...args: any[]) => unknown>): void {
+  Object.assign(globalThis, operations);
+}

@@ -1,0 +1,119 @@
+// Canvas drawings: a surface that is sharp on every screen, and the strokes and texts that charts are made of.
+import { byId } from './dom.ts';
+
+export interface Surface {
+  g: CanvasRenderingContext2D;
+  /** Size in px to lay the drawing out in. */
+  width: number;
+  height: number;
+}
+
+/** At least two dots per px, so that phones and paper show clean lines. */
+const dotsPerPx = () => Math.max(2, Math.ceil(devicePixelRatio));
+
+/**
+ * Clears a canvas and fills it with the background. The drawing is `width` px wide; where the page has less
+ * room it is laid out narrower, down to `least`, and only below that scaled down, so that texts stay readable.
+ */
+export function openSurface(
+  id: string,
+  size: { width: number; height: number; least?: number },
+  background: string,
+): Surface {
+  const canvas = byId<HTMLCanvasElement>(id);
+  const room = canvas.parentElement?.clientWidth || size.width;
+  const width = Math.min(size.width, Math.max(room, size.least ?? size.width));
+  const dots = dotsPerPx();
+  canvas.width = width * dots;
+  canvas.height = size.height * dots;
+  canvas.style.width = `${width}px`;
+  const g = canvas.getContext('2d') as CanvasRenderingContext2D;
+  g.scale(dots, dots);
+  g.direction = 'ltr'; // Drawings stay English on an Arabic page.
+  g.fillStyle = background;
+  g.fillRect(0, 0, width, size.height);
+  return { g, width, height: size.height };
+}
+
+/** The plot area of a chart inside its margins. */
+export interface Box {
+  left: number;
+  top: number;
+  width: number;
+  height: number;
+  right: number;
+  bottom: number;
+}
+
+export function plotBox(
+  { width, height }: Surface,
+  margin: { left: number; right: number; top: number; bottom: number },
+): Box {
+  const right = width - margin.right;
+  const bottom = height - margin.bottom;
+  return {
+    left: margin.left,
+    top: margin.top,
+    right,
+    bottom,
+    width: right - margin.left,
+    height: bottom - margin.top,
+  };
+}
+
+export type Point = readonly [x: number, y: number];
+
+export interface Stroke {
+  colour: string;
+  width?: number;
+  /** Lengths on and off, in px. */
+  dash?: readonly number[];
+}
+
+/** A line through the points. */
+export function line(
+  { g }: Surface,
+  points: readonly Point[],
+  { colour, width = 1, dash = [] }: Stroke,
+): void {
+  g.beginPath();
+  for (const point of points) g.lineTo(...point);
+  g.strokeStyle = colour;
+  g.lineWidth = width;
+  g.setLineDash([...dash]);
+  g.stroke();
+  g.setLineDash([]);
+}
+
+export interface Lettering {
+  colour: string;
+  /** px; 10 unless told. */
+  size?: number;
+  bold?: boolean;
+  align?: 'left' | 'center' | 'right';
+  /** Turned to read upwards, as along a vertical axis. */
+  upright?: boolean;
+}
+
+/** A text whose baseline starts, is centred or ends at the point. */
+export function label({ g }: Surface, text: string, [x, y]: Point, lettering: Lettering): void {
+  const { colour, size = 10, bold = false, align = 'left', upright = false } = lettering;
+  g.save();
+  g.translate(x, y);
+  if (upright) g.rotate(-Math.PI / 2);
+  g.font = `${bold ? 'bold ' : ''}${size}px 'Segoe UI', system-ui, sans-serif`;
+  g.fillStyle = colour;
+  g.textAlign = align;
+  g.fillText(text, 0, 0);
+  g.restore();
+}
+
+/** Draws again when the page gets wider or narrower, once per frame. `redraw` must do nothing without a result. */
+export function redrawOnResize(redraw: () => void): void {
+  let width = innerWidth;
+  addEventListener('resize', () => {
+    if (innerWidth === width) return;
+    width = innerWidth;
+    requestAnimationFrame(redraw);
+  });
+}
