@@ -2,6 +2,7 @@ import type { Texts } from './texts.ts';
 
 /** The fields of a failed answer that can tell the user why. They come from outside: any may be missing or odd. */
 export interface Failure {
+  ok?: boolean;
   error?: unknown;
   error_ar?: unknown;
   message?: unknown;
