@@ -53,7 +53,9 @@ export function devapp(): Plugin {
           .then((app) => app.serve(rooms, request, response))
           .then((served) => served || next(), next);
       });
-      server.middlewares.use((request, _response, next) => {
+      server.middlewares.use((request, response, next) => {
+        // Browsers ask for it by themselves; an app's web view doesn't.
+        if (request.url === '/favicon.ico') return void response.writeHead(204).end();
         request.url = request.url?.replace(/^\/(?=$|\?)/, '/devapp/index.html');
         next();
       });
