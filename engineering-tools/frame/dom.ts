@@ -30,10 +30,25 @@ export function show(id: string, visible: boolean): void {
   byId(id).hidden = !visible;
 }
 
+let calculatePressed = false;
+// Capturing: before the button's own handler.
+document.addEventListener(
+  'click',
+  ({ target }) => {
+    calculatePressed = target instanceof Element && target.closest('.btn-calc') !== null;
+  },
+  true,
+);
+
 /** Shows the results in place of the placeholder, or the placeholder again. */
 export function showResults(visible: boolean): void {
   show('placeholder', !visible);
   show('results', visible);
+  if (!visible || !calculatePressed) return;
+  // In one column the results lie below the form: who pressed Calculate wants to see them.
+  calculatePressed = false;
+  const results = byId('results');
+  if (results.getBoundingClientRect().top > innerHeight * 0.6) results.scrollIntoView({ behavior: 'smooth' });
 }
 
 /** Moves the mark in a group of buttons to the one that stands for the value. */

@@ -95,13 +95,22 @@ export interface Lettering {
   upright?: boolean;
 }
 
+const font = ({ size = 10, bold = false }: Lettering) =>
+  `${bold ? 'bold ' : ''}${size}px 'Segoe UI', system-ui, sans-serif`;
+
+/** Width of a text in px. */
+export function textWidth({ g }: Surface, text: string, lettering: Lettering): number {
+  g.font = font(lettering);
+  return g.measureText(text).width;
+}
+
 /** A text whose baseline starts, is centred or ends at the point. */
 export function label({ g }: Surface, text: string, [x, y]: Point, lettering: Lettering): void {
-  const { colour, size = 10, bold = false, align = 'left', upright = false } = lettering;
+  const { colour, align = 'left', upright = false } = lettering;
   g.save();
   g.translate(x, y);
   if (upright) g.rotate(-Math.PI / 2);
-  g.font = `${bold ? 'bold ' : ''}${size}px 'Segoe UI', system-ui, sans-serif`;
+  g.font = font(lettering);
   g.fillStyle = colour;
   g.textAlign = align;
   g.fillText(text, 0, 0);

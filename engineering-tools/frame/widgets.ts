@@ -58,7 +58,7 @@ export type Option = readonly [value: string | number, text: string];
 export function optionList(options: readonly Option[], selected: string | number = options[0][0]): Piece {
   return options.map(
     ([value, text]) =>
-      html`<option value="${value}"${value === selected && html` selected`}>${text}</option>`,
+      html`<option dir="auto" value="${value}"${value === selected && html` selected`}>${text}</option>`,
   );
 }
 

@@ -1,5 +1,5 @@
 import { colour } from '../frame/colours.ts';
-import { label, line, openSurface, type Point, plotBox } from '../frame/surface.ts';
+import { label, line, openSurface, type Point, plotBox, textWidth } from '../frame/surface.ts';
 import type { Result } from './compute.ts';
 
 const STEPS = 100;
@@ -74,12 +74,12 @@ export function drawProfile(result: Result): void {
     bold: true,
   });
   const endText = `Vr = ${VR.toFixed(1)}V (${VDpct.toFixed(2)}%)`;
-  label(surface, endText, [box.right, end[1] - 10], {
-    colour: verdict,
-    size: 11,
-    bold: true,
-    align: 'right',
-  });
+  const lettering = { colour: verdict, size: 11, bold: true, align: 'right' } as const;
+  // Above the line also where the text begins, and clear of the limit's text.
+  const rise = ((end[1] - y(Vs)) / box.width) * textWidth(surface, endText, lettering);
+  const above = end[1] - rise - 9;
+  const clash = Math.abs(above - (y(least) - 5)) < 13;
+  label(surface, endText, [box.right, clash ? y(least) - 19 : above], lettering);
 
   const step = Math.max(1, Math.floor(L / 6));
   for (let distance = 0; distance <= L; distance += step) {
