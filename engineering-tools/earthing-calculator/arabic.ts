@@ -1,5 +1,25 @@
-/** The page's own words; the words common to all calculators come first in its dictionary. */
-export const arabic = {
+import type { Dictionary } from '../frame/arabic-switch.ts';
+import { commonWords } from '../frame/common-words.ts';
+
+export const arabic: Dictionary = {
+  ...commonWords(
+    'Cable',
+    'Frequency',
+    'Power Factor',
+    'Efficiency',
+    'Method',
+    'Insulation',
+    'Cross Section',
+    'Ambient Temperature',
+    'Derating Factor',
+    'Installation Method',
+    'Cable Type',
+    'Voltage Drop',
+    'Fault Current',
+    'Load',
+    '3-Phase',
+    '1-Phase',
+  ),
   'Earthing / Grounding Calculator': 'حاسبة التأريض',
   'Earthing / Grounding Calculator — Calvorin': 'حاسبة التأريض — Calvorin',
   'Earthing System Configuration': 'بيانات نظام التأريض',

@@ -1,3 +1,4 @@
+import { componentTable } from './blocks.ts';
 import { html, type Markup } from './markup.ts';
 
 /** One recommended component: its rating stands out, the note is small, the standard is a tag. */
@@ -9,9 +10,13 @@ export interface Equipment {
   standard: string;
 }
 
-/** Rows for a table of components. */
+/** The table of components, still empty. On phones a component takes three lines in place of four columns. */
+export const equipmentTable = (headings: readonly string[], id: string): Markup =>
+  html`<div class="equipment">${componentTable(headings, null, id)}</div>`;
+
+/** The rows of such a table. */
 export const equipmentRows = (items: readonly Equipment[]): Markup =>
   html`${items.map(
     ({ icon, item, rating, note, standard }) =>
-      html`<tr><td class="name">${icon} ${item}</td><td class="rating">${rating}</td><td class="note">${note}</td><td><span class="tag">${standard}</span></td></tr>`,
+      html`<tr><td class="name">${icon} ${item}</td><td class="rating">${rating}</td><td class="note">${note}</td><td class="standard"><span class="tag">${standard}</span></td></tr>`,
   )}`;

@@ -1,5 +1,28 @@
-/** The page's own words; the words common to all calculators come first in its dictionary. */
-export const arabic = {
+import type { Dictionary } from '../frame/arabic-switch.ts';
+import { commonWords } from '../frame/common-words.ts';
+
+export const arabic: Dictionary = {
+  ...commonWords(
+    'Cable',
+    'Length',
+    'Temperature',
+    'Power Factor',
+    'Efficiency',
+    'Method',
+    'Material',
+    'Conductor',
+    'Insulation',
+    'Cross Section',
+    'Ambient Temperature',
+    'Derating Factor',
+    'Installation Method',
+    'Cable Type',
+    'Voltage Drop',
+    'Fault Current',
+    'Load',
+    '3-Phase',
+    '1-Phase',
+  ),
   'Lighting Design Calculator': 'حاسبة تصميم الإضاءة',
   'Lighting Design Calculator — Calvorin': 'حاسبة تصميم الإضاءة — Calvorin',
   'Room & Lighting Parameters': 'بيانات الغرفة والإضاءة',

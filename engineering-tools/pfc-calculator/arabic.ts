@@ -1,5 +1,26 @@
-/** The page's own words; the words common to all calculators come first in its dictionary. */
-export const arabic = {
+import type { Dictionary } from '../frame/arabic-switch.ts';
+import { commonWords } from '../frame/common-words.ts';
+
+export const arabic: Dictionary = {
+  ...commonWords(
+    'Cable',
+    'Length',
+    'Temperature',
+    'Efficiency',
+    'Size',
+    'Method',
+    'Material',
+    'Conductor',
+    'Insulation',
+    'Cross Section',
+    'Ambient Temperature',
+    'Derating Factor',
+    'Installation Method',
+    'Cable Type',
+    'Voltage Drop',
+    'Fault Current',
+    'Load',
+  ),
   'Power Factor Correction Calculator': 'حاسبة تصحيح معامل القدرة',
   'Power Factor Correction Calculator — Calvorin': 'حاسبة تصحيح معامل القدرة — Calvorin',
   'Load & System Parameters': 'بيانات الحمل والنظام',

@@ -1,5 +1,29 @@
-/** The page's own words; the words common to all calculators come first in its dictionary. */
-export const arabic = {
+import type { Dictionary } from '../frame/arabic-switch.ts';
+import { commonWords } from '../frame/common-words.ts';
+
+export const arabic: Dictionary = {
+  ...commonWords(
+    'Cable',
+    'Length',
+    'Temperature',
+    'Power Factor',
+    'Efficiency',
+    'Size',
+    'Method',
+    'Material',
+    'Conductor',
+    'Insulation',
+    'Cross Section',
+    'Ambient Temperature',
+    'Derating Factor',
+    'Installation Method',
+    'Cable Type',
+    'Voltage Drop',
+    'Fault Current',
+    'Load',
+    '3-Phase',
+    '1-Phase',
+  ),
   'Protection Relay Settings': 'إعدادات مرحل الحماية',
   'Protection Relay Settings — Calvorin': 'إعدادات مرحل الحماية — Calvorin',
   'Relay Configuration': 'بيانات المرحل',

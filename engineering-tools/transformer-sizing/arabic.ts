@@ -1,5 +1,24 @@
-/** The page's own words; the words common to all calculators come first in its dictionary. */
-export const arabic = {
+import type { Dictionary } from '../frame/arabic-switch.ts';
+import { commonWords } from '../frame/common-words.ts';
+
+export const arabic: Dictionary = {
+  ...commonWords(
+    'Cable',
+    'Length',
+    'Temperature',
+    'Efficiency',
+    'Method',
+    'Material',
+    'Conductor',
+    'Insulation',
+    'Cross Section',
+    'Ambient Temperature',
+    'Derating Factor',
+    'Installation Method',
+    'Cable Type',
+    'Voltage Drop',
+    'Fault Current',
+  ),
   'Transformer Sizing Calculator': 'حاسبة تحجيم المحولات',
   'Transformer Sizing Calculator — Calvorin': 'حاسبة تحجيم المحولات — Calvorin',
   'Transformer Configuration': 'بيانات المحول',

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest';
 import {
   alerts,
-  rowKVA,
+  loadDemand,
   sizeTransformer,
   type TransformerInputs,
   type TransformerResult,
 } from './compute.ts';
 import { FIRST_LOADS } from './tables.ts';
 
-const schedule = FIRST_LOADS.reduce((sum, { kW, pf, qty, df }) => sum + rowKVA(kW, pf, qty, df), 0);
+const schedule = FIRST_LOADS.reduce((sum, { kW, pf, qty, df }) => sum + loadDemand(kW, pf, qty, df).kVA, 0);
 
 const size = (changes: Partial<TransformerInputs> = {}): TransformerResult =>
   sizeTransformer({
@@ -27,10 +27,10 @@ const size = (changes: Partial<TransformerInputs> = {}): TransformerResult =>
 const texts = (r: TransformerResult) => alerts(r).map(({ text }) => text);
 
 test('a load row counts 0 and empty fields with their fallbacks', () => {
-  const rows = FIRST_LOADS.map(({ kW, pf, qty, df }) => rowKVA(kW, pf, qty, df).toFixed(1));
+  const rows = FIRST_LOADS.map(({ kW, pf, qty, df }) => loadDemand(kW, pf, qty, df).kVA.toFixed(1));
   expect(rows).toEqual(['38.8', '8.0', '31.8', '4.2', '3.0']);
-  expect(rowKVA(17, 0, Number.NaN, 0)).toBe(20);
-  expect(rowKVA(Number.NaN, 1, 1, 1)).toBe(0);
+  expect(loadDemand(17, 0, Number.NaN, 0).kVA).toBe(20);
+  expect(loadDemand(Number.NaN, 1, 1, 1).kVA).toBe(0);
 });
 
 test.each<[name: string, changes: Partial<TransformerInputs>, expected: Partial<TransformerResult>]>([

@@ -46,9 +46,11 @@ export interface TransformerResult extends TransformerInputs {
   lvIcu: number;
 }
 
-/** kVA of one load row. A field that is empty, unreadable or 0 counts as 0 kW, PF 0.85, one piece, DF 1. */
-export const rowKVA = (kW: number, pf: number, qty: number, df: number): number =>
-  ((kW || 0) * (qty || 1) * (df || 1)) / (pf || 0.85);
+/** Power in kW and kVA that a load row demands. Empty, unreadable and 0 count as 0 kW, PF 0.85, one piece, DF 1. */
+export function loadDemand(kW: number, pf: number, qty: number, df: number): { kW: number; kVA: number } {
+  const demand = (kW || 0) * (qty || 1) * (df || 1);
+  return { kW: demand, kVA: demand / (pf || 0.85) };
+}
 
 /** The standard transformer for a demand, its currents, losses and protection. */
 export function sizeTransformer(inputs: TransformerInputs): TransformerResult {
