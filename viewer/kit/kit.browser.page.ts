@@ -1,0 +1,44 @@
+// The page that kit.browser.test.ts looks at: a sheet layer, a toast and the kit to play with.
+import './theme.css';
+import { html } from './markup.ts';
+import { ask } from './question.ts';
+import { createSheet, type SheetRecord } from './sheet.ts';
+import { createToast } from './toast.ts';
+
+function place(className = ''): HTMLElement {
+  const element = document.createElement('div');
+  element.className = className;
+  document.body.append(element);
+  return element;
+}
+
+const log: string[] = [];
+const rules = { t: (text: string) => text, log: (line: string) => log.push(line), guard: 400 };
+
+const kit = {
+  log,
+  html,
+  ask,
+  sheet: createSheet(place(), { ...rules, guards: 'scrim' }),
+  strict: createSheet(place(), { ...rules, guards: 'sheet' }),
+  toast: createToast(place('toast-place bottom'), () => 3000),
+  /** A sheet with a field, a locked field and a key that counts its taps in the log. */
+  record: (kind: string, more: Partial<SheetRecord> = {}): SheetRecord => ({
+    kind,
+    focus: 'textarea',
+    view: () => ({
+      title: kind,
+      body: html`<textarea rows="3">typed</textarea><input data-lock disabled />`,
+      foot: html`<button class="key main" @click=${() => log.push(`tap ${kind}`)}>Done</button>`,
+    }),
+    onClose: () => log.push(`closed ${kind}`),
+    ...more,
+  }),
+};
+
+declare global {
+  interface Window {
+    kit: typeof kit;
+  }
+}
+window.kit = kit;
