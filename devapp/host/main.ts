@@ -4,7 +4,7 @@ import type { VaroHost } from '../../viewer/bridge/contract.ts';
 import { packet } from '../packet.ts';
 import { type Phone, plainPhone } from './phone.ts';
 
-const phone: Phone = (window.parent !== window && window.parent.phone) || plainPhone;
+const phone: Phone = (window.parent !== window && window.parent.phoneOf?.(window)) || plainPhone;
 window.phone = phone;
 
 /** The page's address tells the server the room, the person and the screen. */

@@ -1,5 +1,5 @@
-// The phone around a page: what the app does outside its web view. On the start page the frame's shell plays it
-// (`window.phone` there); a page opened in a window of its own has this plain one.
+// The phone around a page: what the app does outside its web view. The start page plays it for the pages in its
+// frames; a page opened in a window of its own has the plain one below.
 
 export interface Phone {
   /** What goes wrong between the page and the app now; a name of `troubles`, or empty. */
@@ -21,6 +21,9 @@ export interface Phone {
 
 declare global {
   interface Window {
+    /** On the start page: the phone that holds this frame's window. */
+    phoneOf?: (page: Window) => Phone;
+    /** In a page: its phone. */
     phone?: Phone;
   }
 }

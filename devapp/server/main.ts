@@ -160,6 +160,14 @@ async function file(
   response.writeHead(404).end('Not found');
 }
 
+/** What the first bytes say, so that a browser shows what a page has sent. */
+function typeOf(bytes: Uint8Array): string {
+  const start = Buffer.from(bytes.subarray(0, 4)).toString('latin1');
+  if (start === '%PDF') return 'application/pdf';
+  if (start === '\x89PNG') return 'image/png';
+  return start.startsWith('\xff\xd8') ? 'image/jpeg' : 'application/octet-stream';
+}
+
 function json(response: ServerResponse, value: unknown) {
   response.setHeader('content-type', 'application/json');
   response.end(JSON.stringify(value));
@@ -200,10 +208,14 @@ export async function serve(
       return true;
     case 'sent': {
       const bytes = room.bytesOf(Number(query.get('call')), query.get('file') ?? '');
-      if (bytes) response.end(bytes);
+      if (bytes) response.setHeader('content-type', typeOf(bytes)).end(bytes);
       else response.writeHead(404).end('No longer kept');
       return true;
     }
+    case 'forget':
+      rooms.forget(query);
+      response.end();
+      return true;
     default:
       response.writeHead(404).end('Not found');
       return true;

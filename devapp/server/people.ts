@@ -1,7 +1,9 @@
 import type { Person, Right, Role } from './types.ts';
 
-const roles: Record<Role, { name: string; rights: readonly Right[] }> = {
+/** Each role with the person who has it unless an address names another. */
+export const roles: Record<Role, { title: string; name: string; rights: readonly Right[] }> = {
   manager: {
+    title: 'Workshop manager',
     name: 'Samir Haddad',
     rights: [
       'lead',
@@ -13,9 +15,9 @@ const roles: Record<Role, { name: string; rights: readonly Right[] }> = {
       'manage-3d',
     ],
   },
-  engineer: { name: 'Lina Farouk', rights: ['lead', 'decide', 'mark-done', 'manage-3d'] },
-  technician: { name: 'Omar Nasser', rights: ['mark-done'] },
-  customer: { name: 'Nora Weiss', rights: [] },
+  engineer: { title: 'Engineer', name: 'Lina Farouk', rights: ['lead', 'decide', 'mark-done', 'manage-3d'] },
+  technician: { title: 'Technician', name: 'Omar Nasser', rights: ['mark-done'] },
+  customer: { title: 'Customer', name: 'Nora Weiss', rights: [] },
 };
 
 /** The person of a window: the role's usual one unless the address names somebody else. */

@@ -76,4 +76,9 @@ export class Rooms {
     }
     return room;
   }
+
+  /** The next window of that name finds everything as on the first day. */
+  forget(query: URLSearchParams): void {
+    this.#rooms.delete(this.of(query).name);
+  }
 }

@@ -1,0 +1,101 @@
+// The phone or tablet as it is drawn: screens on screens, the app's home below them, the keyboard above.
+import { icon } from '../../viewer/kit/icons.ts';
+import { classMap, html, nothing, repeat } from '../../viewer/kit/markup.ts';
+import { devices } from './choices.ts';
+import { addressOf, screens } from './pages.ts';
+import type { PhoneDeeds } from './phone.ts';
+import type { OpenScreen, ShellState } from './state.ts';
+
+const words = {
+  en: {
+    project: 'Sample project',
+    screens: 'Screens',
+    lose: 'Leave this screen?',
+    why: 'Its unsent work is lost.',
+    leave: 'Leave',
+    stay: 'Stay',
+    bubble: 'Open the screen again',
+  },
+  ar: {
+    project: 'مشروع تجريبي',
+    screens: 'الشاشات',
+    lose: 'مغادرة هذه الشاشة؟',
+    why: 'سيضيع العمل الذي لم يُرسل.',
+    leave: 'مغادرة',
+    stay: 'البقاء',
+    bubble: 'فتح الشاشة من جديد',
+  },
+};
+
+/** The address that an open screen's frame shows. A change of the choices opens it anew. */
+export function addressIn(state: ShellState, screen: OpenScreen): string {
+  const { device: _, ...choices } = state.choices;
+  const query = Object.entries(screen.query).map(([name, value]) => [name, String(value)]);
+  return addressOf(screen.name, { ...choices, ...Object.fromEntries(query) });
+}
+
+function home(state: ShellState, deeds: PhoneDeeds) {
+  const { lang, theme } = state.choices;
+  return html`<div class="home" lang=${lang} dir=${lang === 'ar' ? 'rtl' : 'ltr'} data-theme=${theme}>
+    <header><h2>${words[lang].project}</h2></header>
+    <ul class="rows">
+      ${screens.map(
+        ({ name, title, about }) => html`<li>
+          <button @click=${() => deeds.open(name)}>
+            <span class="what"><b>${title[lang]}</b><br /><span class="small sub">${about[lang]}</span></span>
+            <span aria-hidden="true">›</span>
+          </button>
+        </li>`,
+      )}
+    </ul>
+  </div>`;
+}
+
+const letters = {
+  en: ['1234567890', 'qwertyuiop', 'asdfghjkl', '⇧zxcvbnm⌫'],
+  ar: ['1234567890', 'ضصثقفغعهخحج', 'شسيبلاتنمك', 'ئءؤرىةوزظ⌫'],
+};
+
+/** Only its room matters: typing goes through the real keyboard. */
+function keyboard({ choices: { device, lang, theme } }: ShellState) {
+  return html`<div class="keyboard" aria-hidden="true" data-theme=${theme} dir=${lang === 'ar' ? 'rtl' : 'ltr'}
+    style="height:${devices[device].keyboard}px" @mousedown=${(event: Event) => event.preventDefault()}>
+    ${[...letters[lang], '␣'].map((row) => html`<div>${[...row].map((letter) => html`<i>${letter === '␣' ? '' : letter}</i>`)}</div>`)}
+  </div>`;
+}
+
+function question({ choices: { lang, theme } }: ShellState, deeds: PhoneDeeds) {
+  const w = words[lang];
+  return html`<div class="ask" lang=${lang} dir=${lang === 'ar' ? 'rtl' : 'ltr'} data-theme=${theme}>
+    <div class="card" role="alertdialog" aria-label=${w.lose}>
+      <h2>${w.lose}</h2><p>${w.why}</p>
+      <footer>
+        <button class="key" @click=${() => deeds.stay()}>${w.stay}</button>
+        <button class="key stop" @click=${() => deeds.leave(undefined, true)}>${w.leave}</button>
+      </footer>
+    </div>
+  </div>`;
+}
+
+/** The device at its true size, shown smaller by `scale` where the window lacks room. */
+export function device(state: ShellState, deeds: PhoneDeeds, scale: number) {
+  const { width, height } = devices[state.choices.device];
+  const frames = state.stack.map((screen) => ({ screen, address: addressIn(state, screen) }));
+  return html`<div class="room" style="width:${(width + 20) * scale}px;height:${(height + 20) * scale}px">
+    <div class="device" style="width:${width + 20}px;height:${height + 20}px;transform:scale(${scale})">
+      ${home(state, deeds)}
+      ${repeat(
+        frames,
+        ({ screen, address }) => screen.id + address,
+        ({ screen, address }, index) => html`<iframe class=${classMap({ under: index < frames.length - 1 })}
+          data-screen=${screen.id} title=${screen.name} src=${address} allow="clipboard-write"></iframe>`,
+      )}
+      ${
+        state.bubble
+          ? html`<button class="bubble" aria-label=${words[state.choices.lang].bubble} @click=${() => deeds.openBubble()}>${icon('doc')}</button>`
+          : nothing
+      }
+      ${state.keyboard ? keyboard(state) : nothing} ${state.leaving ? question(state, deeds) : nothing}
+    </div>
+  </div>`;
+}

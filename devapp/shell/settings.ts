@@ -1,0 +1,105 @@
+import { html, nothing } from '../../viewer/kit/markup.ts';
+import { roles } from '../server/people.ts';
+import { type Trouble, troubles } from '../server/troubles.ts';
+import type { Role } from '../server/types.ts';
+import { type Choices, devices } from './choices.ts';
+import { calculators } from './pages.ts';
+import type { ShellState } from './state.ts';
+
+export interface SettingsDeeds {
+  choose(change: Partial<Choices>): void;
+  suffer(trouble: Trouble | ''): void;
+  /** Forgets everything that the server remembers of this room. */
+  startOver(): void;
+}
+
+function segments<Key extends keyof Choices>(
+  label: string,
+  key: Key,
+  values: [value: Choices[Key], name: string][],
+  state: ShellState,
+  deeds: SettingsDeeds,
+) {
+  return html`<fieldset>
+    <legend>${label}</legend>
+    <div class="segments">
+      ${values.map(
+        ([value, name]) => html`<button aria-pressed=${state.choices[key] === value}
+          @click=${() => deeds.choose({ [key]: value })}>${name}</button>`,
+      )}
+    </div>
+  </fieldset>`;
+}
+
+const people = Object.entries(roles) as [Role, (typeof roles)[Role]][];
+
+const choose = (event: Event) => (event.target as HTMLSelectElement).value;
+
+/** Another window of the same room, in which another person works on the same things. */
+function secondWindow(role: Role) {
+  const query = new URLSearchParams(location.search);
+  query.set('role', role);
+  window.open(`/?${query}`, '_blank', 'width=1100,height=940');
+}
+
+/** Everything that can be set about the phone, the person who holds it and the app's server. */
+export function settings(state: ShellState, deeds: SettingsDeeds) {
+  const others = people.filter(([role]) => role !== state.choices.role);
+  return html`
+    ${segments(
+      'Device',
+      'device',
+      Object.entries(devices).map(([key, { name }]) => [key as Choices['device'], name]),
+      state,
+      deeds,
+    )}
+    ${segments(
+      'Language',
+      'lang',
+      [
+        ['en', 'English'],
+        ['ar', 'العربية'],
+      ],
+      state,
+      deeds,
+    )}
+    ${segments(
+      'Colours',
+      'theme',
+      [
+        ['light', 'Light'],
+        ['dark', 'Dark'],
+      ],
+      state,
+      deeds,
+    )}
+    <label class="field">Who holds it
+      <select @change=${(event: Event) => deeds.choose({ role: choose(event) as Role })}>
+        ${people.map(([role, { name, title }]) => html`<option value=${role} ?selected=${role === state.choices.role}>${title}: ${name}</option>`)}
+      </select>
+    </label>
+    <label class="field">What goes wrong
+      <select @change=${(event: Event) => deeds.suffer(choose(event) as Trouble | '')}>
+        <option value="">Nothing</option>
+        ${Object.entries(troubles).map(([name, text]) => html`<option value=${name} ?selected=${name === state.trouble}>${text}</option>`)}
+      </select>
+    </label>
+    ${state.trouble ? html`<p class="alert wait">${troubles[state.trouble]}</p>` : nothing}
+    <label class="field">Second window, same project, as
+      <select @change=${(event: Event) => {
+        secondWindow(choose(event) as Role);
+        (event.target as HTMLSelectElement).value = '';
+      }}>
+        <option value="">Choose a person …</option>
+        ${others.map(([role, { name, title }]) => html`<option value=${role}>${title}: ${name}</option>`)}
+      </select>
+    </label>
+    <label class="tick"><input type="checkbox" .checked=${state.choices.sample === 'hostile'}
+      @change=${(event: Event) => deeds.choose({ sample: (event.target as HTMLInputElement).checked ? 'hostile' : 'plain' })} />
+      Texts that try to break the screens</label>
+    <button class="key" @click=${() => deeds.startOver()}>Start over: forget marks, guides, decisions</button>
+    <details class="more">
+      <summary>Calculators</summary>
+      <ul>${calculators.map(({ name, address }) => html`<li><a href=${address} target="_blank">${name}</a></li>`)}</ul>
+    </details>`;
+}
