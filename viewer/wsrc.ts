@@ -1,0 +1,9 @@
+import { sourceStrip, type VaroSrc } from './wsrc/strip.ts';
+
+declare global {
+  interface Window {
+    VaroSrc: VaroSrc;
+  }
+}
+
+window.VaroSrc = sourceStrip;

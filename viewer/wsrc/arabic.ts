@@ -1,0 +1,86 @@
+/** The strip's texts in Arabic. Submittal: "التقديم"; the maker's name and 3D stay Latin, as people say them. */
+export const arabic: Readonly<Record<string, string>> = {
+  'Submittal in use': 'التقديم المستخدم',
+  'No submittal': 'لا يوجد تقديم',
+  'Chosen by %n': 'اختاره %n',
+  Pending: 'قيد الانتظار',
+  'VARO only': 'VARO فقط',
+  'Latest approved (VARO + customer)': 'آخر معتمد (VARO والعميل)',
+  'Latest approved by VARO': 'آخر معتمد من VARO',
+  'Not approved yet — the newest submittal': 'لم يُعتمد بعد، وهو أحدث تقديم',
+  'Wire list': 'قائمة الأسلاك',
+  '3D layout': 'المخطط 3D',
+  'older than the submittal': 'أقدم من التقديم',
+  'made after a newer submittal': 'أُعدّ بعد تقديم أحدث',
+  'chosen by a manager': 'اختاره مدير',
+  'Change…': 'تغيير…',
+  'Choose which submittal and 3D layout the workshop screens use (for everyone)':
+    'اختيار التقديم والمخطط 3D اللذين تستخدمهما شاشات الورشة (للجميع)',
+
+  'Newer approved: %s': 'يوجد اعتماد أحدث: %s',
+  'Switch to the latest': 'استخدام الأحدث',
+  'Use the latest approved submittal and its 3D layout / wire list on both workshop screens, for everyone':
+    'استخدام آخر تقديم معتمد مع مخططه 3D وقائمة أسلاكه في شاشتي الورشة، للجميع',
+  'Not approved yet — check with the engineer.': 'لم يُعتمد بعد. راجع المهندس.',
+  'VARO only — check with the engineer.': 'اعتماد VARO فقط. راجع المهندس.',
+  'Approved by VARO only — the customer has not approved this submittal yet. Check with the engineer before you start.':
+    'معتمد من VARO فقط، ولم يعتمده العميل بعد. راجع المهندس قبل أن تبدأ.',
+  'Orvel did not answer — the newest submittal and 3D layout are shown.':
+    'لم يستجب Orvel، لذا يظهر أحدث تقديم وأحدث مخطط 3D.',
+  'Wire list older than the submittal': 'قائمة الأسلاك أقدم من التقديم',
+  '3D layout older than the submittal': 'المخطط 3D أقدم من التقديم',
+  '%n done wires not in this list (kept)': 'أسلاك منجزة ليست في هذه القائمة: %n (محفوظة)',
+  '%n marks not in this 3D (kept)': 'علامات ليست في هذا المخطط 3D: %n (محفوظة)',
+  'Match by tag': 'مطابقة حسب الرمز',
+  'Give these marks to the items with the same tag and part number in this 3D layout (only when there is exactly one)':
+    'نقل هذه العلامات إلى البنود التي لها الرمز ورقم القطعة نفسهما في هذا المخطط 3D (فقط إذا وُجد بند واحد مطابق)',
+
+  'Approve for the customer': 'اعتماد نيابةً عن العميل',
+  'Only holders of the Approve for the customer security can do this.':
+    'هذا متاح فقط لمن لديه صلاحية «اعتماد نيابةً عن العميل».',
+  'VARO has not approved this submittal yet — approve it first.':
+    'لم تعتمد VARO هذا التقديم بعد. اعتمده أولًا.',
+  'The customer has already decided on this submittal.': 'سبق أن اتخذ العميل قراره في هذا التقديم.',
+  "Record the customer's approval of this submittal in Orvel, in your name (VARO) for the customer":
+    'تسجيل اعتماد العميل لهذا التقديم في Orvel، باسمك (VARO) نيابةً عن العميل',
+  "Record the customer's approval of this submittal in Orvel? It is saved as approved by you (VARO) for the customer, and Wire one by one, Install one by one and the VARO app use it at once.":
+    'هل تريد تسجيل اعتماد العميل لهذا التقديم في Orvel؟ سيُحفظ على أنك اعتمدته (VARO) نيابةً عن العميل، وتستخدمه فورًا شاشتا «التوصيل سلكًا سلكًا» و«التركيب بندًا بندًا» وتطبيق VARO.',
+  'Saved: approved by VARO and the customer.': 'تم الحفظ: معتمد من VARO والعميل.',
+
+  'Switch both workshop screens to the latest approved submittal for everyone? Marks already made are kept.':
+    'هل تريد أن تستخدم شاشتا الورشة آخر تقديم معتمد للجميع؟ ستبقى العلامات الموجودة محفوظة.',
+  Cancel: 'إلغاء',
+  'Close without changing anything': 'إغلاق دون أي تغيير',
+  'Could not save. Try again.': 'تعذّر الحفظ. حاول مرة أخرى.',
+  '%c marks carried over by tag; %n are still not matched (kept).':
+    'علامات نُقلت حسب الرمز: %c، وعلامات بلا مطابق حتى الآن: %n (محفوظة).',
+  'Switched. %c marks carried over by tag; %n marks are not in this source (kept).':
+    'تم التغيير. علامات نُقلت حسب الرمز: %c، وعلامات ليست في هذا المصدر: %n (محفوظة).',
+
+  'Submittal and 3D layout for the workshop': 'التقديم والمخطط 3D للورشة',
+  'Loading…': 'جارٍ التحميل…',
+  'Could not load.': 'تعذّر التحميل.',
+  'Install one by one and Wire one by one use this for everyone. By default: the latest submittal approved by VARO and the customer, and the 3D layout and wire list made for it.':
+    'تستخدم شاشتا «التركيب بندًا بندًا» و«التوصيل سلكًا سلكًا» هذا الاختيار للجميع. الافتراضي: آخر تقديم معتمد من VARO والعميل، مع المخطط 3D وقائمة الأسلاك المعدّين له.',
+  'Only a workshop manager (the Workshop security) can choose another submittal for everyone.':
+    'مدير الورشة فقط (صلاحية «الورشة») يمكنه اختيار تقديم آخر للجميع.',
+  Default: 'الافتراضي',
+  'In use': 'مستخدم',
+  VARO: 'VARO',
+  Customer: 'العميل',
+  Approved: 'معتمد',
+  Declined: 'مرفوض',
+  'Choose this submittal': 'اختيار هذا التقديم',
+  'This project has no submittal yet.': 'لا يوجد تقديم لهذا المشروع بعد.',
+  '%n other submittals are not approved or were declined by the customer; they cannot be used.':
+    'تقديمات أخرى غير معتمدة أو رفضها العميل ولا يمكن استخدامها: %n.',
+  'Follow the submittal (default)': 'حسب التقديم (الافتراضي)',
+  'for submittal %s': 'للتقديم %s',
+  '%n panels': 'عدد اللوحات: %n',
+  'Use the latest approved (default)': 'استخدام آخر معتمد (الافتراضي)',
+  'Go back to the default: the latest approved submittal and the 3D layout / wire list made for it':
+    'العودة إلى الافتراضي: آخر تقديم معتمد مع المخطط 3D وقائمة الأسلاك المعدّين له',
+  'Use the chosen': 'استخدام المختار',
+  'Use the submittal, 3D layout and wire list chosen above on both workshop screens, for everyone':
+    'استخدام التقديم والمخطط 3D وقائمة الأسلاك المختارة أعلاه في شاشتي الورشة، للجميع',
+};

@@ -1,0 +1,152 @@
+import { actionsOf } from '../bridge/actions.ts';
+import { drawn } from '../kit/markup.ts';
+import { band } from './band.ts';
+import { onDeed } from './controls.ts';
+import { choices, chosenIn } from './picker.ts';
+import type { SourceActions, SourceAsk, SourceBlock } from './record.ts';
+import { ask, openSheet, type Sheet } from './sheet.ts';
+import css from './strip.css?inline';
+import { failureText, t, texts } from './texts.ts';
+
+export interface SourceStripOptions {
+  /** The calling screen; names the same one as the block's `scr`. */
+  scr: 'inst' | 'wire';
+  /** True for Arabic texts. */
+  ar: boolean;
+  /** The user may approve for the customer. */
+  client: boolean;
+  /** The screen's own toast. */
+  toast: (text: string, kind: 'ok' | 'err') => void;
+  /** Called after a switch, a carry-over or an approval: the screen then reads its data again. */
+  onChange: (answer: object) => void;
+}
+
+/** Shows the workshop which submittal and run its screens read; published as `window.VaroSrc`. */
+export interface VaroSrc {
+  /** Paints the strip for a block into a page element; without a block the strip is hidden. */
+  paint(
+    element: HTMLElement | null | undefined,
+    src: SourceBlock | null | undefined,
+    options: SourceStripOptions,
+  ): void;
+  /** The strip's markup for a block, in the language and with the right of the latest `paint`. */
+  _html(src: SourceBlock): string;
+}
+
+/** What was painted last into an element, and what its taps go by. */
+interface Painted {
+  key: string;
+  options: SourceStripOptions;
+}
+
+const call = actionsOf<SourceActions>();
+const painted = new WeakMap<HTMLElement, Painted>();
+/** The user may approve for the customer, by the latest `paint`. */
+let mayApprove = false;
+
+export const sourceStrip: VaroSrc = {
+  paint(element, src, options) {
+    if (!element) return;
+    texts.speak(options.ar ? 'ar' : 'en');
+    mayApprove = !!options.client;
+    addStyle();
+    element.classList.add('wsrc');
+    element.hidden = !src;
+
+    const key = JSON.stringify(src ?? null) + texts.language + (mayApprove ? 'c' : '');
+    const before = painted.get(element);
+    if (before?.key !== key) element.innerHTML = src ? sourceStrip._html(src) : '';
+    painted.set(element, { key, options });
+    if (!before) onDeed(element, (...tap) => act(painted.get(element)!.options, ...tap));
+  },
+  _html: (src) => String(band(src, mayApprove)),
+};
+
+function addStyle(): void {
+  if (document.getElementById('wsrc-css')) return;
+  const style = document.createElement('style');
+  style.id = 'wsrc-css';
+  style.textContent = css;
+  document.head.append(style);
+}
+
+function act(options: SourceStripOptions, deed: string, control: HTMLButtonElement, aid: number): void {
+  if (deed === 'change') void openPicker(options);
+  else if (deed === 'latest') switchToLatest(options, control);
+  else if (deed === 'approve') approve(options, control, aid);
+  else if (deed === 'match') void save(options, control, { carry_only: 1 });
+}
+
+function switchToLatest(options: SourceStripOptions, control: HTMLButtonElement): void {
+  ask(
+    'Switch to the latest',
+    'Switch both workshop screens to the latest approved submittal for everyone? Marks already made are kept.',
+    'Use the latest approved submittal and its 3D layout / wire list on both workshop screens, for everyone',
+    () => void save(options, control, { aid: 0, run3d: 0, runw: 0 }),
+  );
+}
+
+function approve(options: SourceStripOptions, control: HTMLButtonElement, aid: number, picker?: Sheet): void {
+  ask(
+    'Approve for the customer',
+    "Record the customer's approval of this submittal in Orvel? It is saved as approved by you (VARO) for the customer, and Wire one by one, Install one by one and the VARO app use it at once.",
+    "Record the customer's approval of this submittal in Orvel, in your name (VARO) for the customer",
+    async () => {
+      control.disabled = true;
+      const answer = await call('sac', { aid });
+      control.disabled = false;
+      if (!answer.ok) return options.toast(failureText(answer, 'Could not save. Try again.'), 'err');
+      finish(options, answer, t('Saved: approved by VARO and the customer.'), picker);
+    },
+  );
+}
+
+async function save(
+  options: SourceStripOptions,
+  control: HTMLButtonElement,
+  choice: SourceAsk,
+  picker?: Sheet,
+): Promise<void> {
+  control.disabled = true;
+  const answer = await call('source', choice);
+  control.disabled = false;
+  if (!answer.ok) return options.toast(failureText(answer, 'Could not save. Try again.'), 'err');
+  const text =
+    'carry_only' in choice
+      ? '%c marks carried over by tag; %n are still not matched (kept).'
+      : 'Switched. %c marks carried over by tag; %n marks are not in this source (kept).';
+  finish(options, answer, t(text, { c: answer.carried ?? 0, n: answer.lost ?? 0 }), picker);
+}
+
+function finish({ toast, onChange }: SourceStripOptions, answer: object, text: string, picker?: Sheet): void {
+  toast(text, 'ok');
+  picker?.close();
+  try {
+    onChange(answer);
+  } catch {
+    // The source has changed; the screen shows it with its next reading.
+  }
+}
+
+async function openPicker(options: SourceStripOptions): Promise<void> {
+  const sheet = openSheet({
+    icon: '📄',
+    title: 'Submittal and 3D layout for the workshop',
+    cross: true,
+    body: drawn`<p role="status">${t('Loading…')}</p>`,
+    act(deed, control, aid) {
+      if (deed === 'approve') approve(options, control, aid, sheet);
+      else if (deed === 'default') void save(options, control, { aid: 0, run3d: 0, runw: 0 }, sheet);
+      else if (deed === 'chosen' && answer.ok) {
+        void save(options, control, chosenIn(sheet.element, answer.subs), sheet);
+      }
+    },
+  });
+  const answer = await call('sources', {});
+  if (!sheet.isOpen()) return;
+  sheet.fill(
+    answer.ok
+      ? choices(answer, mayApprove)
+      : drawn`<p class="wsrc-line wsrc-warn">${failureText(answer, 'Could not load.')}</p>`,
+  );
+}
