@@ -3,6 +3,7 @@ import { resolve } from 'node:path';
 import { defineConfig } from 'vite';
 import { devapp } from './devapp/plugin.ts';
 import { engineeringTools } from './engineering-tools/plugin.ts';
+import { pdfVendor } from './viewer/submittal/pages/vendor-plugin.ts';
 
 const root = import.meta.dirname;
 
@@ -19,7 +20,7 @@ function screens(): Record<string, string> {
 export default defineConfig({
   root,
   appType: 'mpa',
-  plugins: [devapp(), engineeringTools()],
+  plugins: [devapp(), engineeringTools(), pdfVendor()],
   base: './',
   cacheDir: `.cache/vite-${process.env.PORT ?? 'build'}`,
   publicDir: false,

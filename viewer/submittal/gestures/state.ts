@@ -1,0 +1,92 @@
+import type { Point } from '../../kit/geometry.ts';
+import type { Sample } from '../pages/glide.ts';
+import type { ViewerPage } from '../state.ts';
+import type { Pinch } from './pinch.ts';
+
+/** One finger, pen or mouse button on the reading area, from its press to its release. */
+interface Press {
+  /** The pointer's id. */
+  pid: number;
+  /** Where it went down, in client px, and the scroll position at that moment. */
+  x0: number;
+  y0: number;
+  sl0: number;
+  st0: number;
+  /** It went farther than a tap may. */
+  moved: boolean;
+  /** The page under it, and the id of the mark under it ('' = none). */
+  page: ViewerPage | null;
+  mid: string;
+  /** A reading touch: the web view scrolls by itself. */
+  native: boolean;
+  /** It may not end as a tap. */
+  noTap: boolean;
+}
+
+export interface Pan extends Press {
+  kind: 'pan';
+  /** Its last positions, for the momentum. */
+  samples: Sample[];
+  /** The renumber tool is on: a tap picks a printed number. */
+  rn: boolean;
+}
+
+/** A tap that puts a comment or a text where it lands. */
+export interface Place extends Press {
+  kind: 'place';
+  page: ViewerPage;
+}
+
+/** A box or a freehand stroke being drawn; its points are in page units. */
+export interface Draw extends Press {
+  kind: 'draw';
+  page: ViewerPage;
+  tool: 'box' | 'ink';
+  /** The first and the latest point. */
+  a: Point;
+  b: Point;
+  pts: Point[];
+  /** The stroke's preview, shown by the page's marks layer while it runs. */
+  svg: string;
+}
+
+/** The selected mark being moved, or resized by the handle `hdl` ('' = moved). */
+export interface Drag extends Press {
+  kind: 'drag';
+  page: ViewerPage;
+  hdl: string;
+}
+
+export interface Erase extends Press {
+  kind: 'erase';
+  /** It has removed a mark; it has told that another one may not be removed. */
+  erased: boolean;
+  denied: boolean;
+}
+
+export interface PinchGesture {
+  kind: 'pinch';
+  /** The keys of its two pointers in `ptrs`. */
+  ids: [PointerKey, PointerKey];
+  pinch: Pinch;
+}
+
+export type OneFinger = Pan | Place | Draw | Drag | Erase;
+
+/** A pointer's id, or "t" and the identifier of a touch. */
+export type PointerKey = number | `t${number}`;
+
+/** What the hands are doing on the reading area. */
+export const hand = {
+  /** The pointers on the reading area with their last client positions. */
+  ptrs: new Map<PointerKey, Point>(),
+  /** The gesture that runs. */
+  G: null as OneFinger | PinchGesture | null,
+  /** Two fingers zoom while the web view does the scrolling. */
+  TP: false,
+  /** Clicks outside the reading area are swallowed until then (ms). */
+  ghostUntil: 0,
+};
+
+/** A finger or button is down on the reading area: nothing may change under it. */
+export const handsOn = (): boolean => hand.G !== null || hand.ptrs.size > 0;

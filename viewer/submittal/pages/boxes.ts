@@ -1,0 +1,85 @@
+// The page elements: a box per page with its label, on which every layer of the page is placed.
+import './pages.css';
+import type { PDFPageProxy } from 'pdfjs-dist';
+import { tell } from '../moments.ts';
+import { cfg, pages, S, type ViewerPage } from '../state.ts';
+import { ui } from '../ui.ts';
+import { evidence } from './evidence.ts';
+import { labelOf } from './reading.ts';
+
+const SVG = 'http://www.w3.org/2000/svg';
+
+/** A vector layer stretched over the whole page element. */
+function layer(className: string, width: number, height: number): SVGSVGElement {
+  const svg = document.createElementNS(SVG, 'svg');
+  svg.setAttribute('class', className);
+  svg.setAttribute('viewBox', `0 0 ${width} ${height}`);
+  svg.setAttribute('preserveAspectRatio', 'none');
+  return svg;
+}
+
+/** Makes a box for every page of the open document, with the size of page 1 until its own is known. */
+export function buildPages(first: PDFPageProxy): void {
+  const vp = first.getViewport({ scale: 1 });
+  const { width: w1, height: h1 } = vp;
+  const marks = layer('marks', w1, h1);
+  const all = document.createDocumentFragment();
+  for (let idx = 0; idx < S.numPages; idx++) {
+    const n = idx + 1;
+    const el = document.createElement('div');
+    el.className = 'pdf-page';
+    el.dataset.n = String(n);
+    el.dataset.label = labelOf(n);
+    const svg = marks.cloneNode() as SVGSVGElement;
+    el.append(svg);
+    all.append(el);
+    pages.push({ ...blank, idx, n, el, svg, w1, h1 });
+  }
+  Object.assign(pages[0], { pdf: first, vp });
+  ui.pages.append(all);
+  paintEvMarks();
+  tell('built');
+}
+
+const blank: Omit<ViewerPage, 'n' | 'idx' | 'el' | 'svg' | 'w1' | 'h1'> = {
+  pdf: null,
+  vp: null,
+  dimsChanged: false,
+  w: 0,
+  h: 0,
+  scale: 0,
+  bw: 0,
+  bh: 0,
+  left: 0,
+  top: 0,
+  cv: null,
+  rs: 0,
+  quick: false,
+  failRs: 0,
+  failQuickRs: 0,
+  lo: null,
+  thumbFail: false,
+  tile: null,
+  tileFail: 0,
+  busy: false,
+  jobKind: null,
+  task: null,
+  paused: false,
+  html: null,
+  links: null,
+};
+
+/** Draws the lines that the server's reading marked in a specification, read-only. */
+function paintEvMarks(): void {
+  for (const [n, boxes] of evidence(cfg.evMarks, pages.length)) {
+    const svg = layer('evidence', 1000, 1000);
+    for (const [x1, y1, x2, y2] of boxes) {
+      const rect = document.createElementNS(SVG, 'rect');
+      const size = { x: x1, y: y1, width: x2 - x1, height: y2 - y1 };
+      for (const [name, value] of Object.entries(size)) rect.setAttribute(name, String(value));
+      svg.append(rect);
+    }
+    const page = pages[n - 1];
+    page.el.insertBefore(svg, page.svg);
+  }
+}

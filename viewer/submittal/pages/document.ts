@@ -1,0 +1,107 @@
+// Opening and closing the submittal's PDF.
+import { tell } from '../moments.ts';
+import { cfg, pages, S } from '../state.ts';
+import { ui } from '../ui.ts';
+import { buildPages } from './boxes.ts';
+import { PAD } from './column.ts';
+import { layout, onScroll, relayoutKeep } from './moves.ts';
+import { getPdfPage } from './reading.ts';
+import { cancelRender, schedPump } from './scheduler.ts';
+import { dropTile, scrap } from './surfaces.ts';
+import { curPage } from './view.ts';
+
+/** The other pages' sizes are read this much later, so that they do not hold up the first drawing. */
+const REST_MS = 700;
+
+const log = (text: string) => window.VaroBridge.log(text);
+
+/** Opens a document at a page (from 1; 0 = the top). What was open before is closed first. */
+export async function load(url: string, keepPage: number): Promise<void> {
+  const seq = ++S.loadSeq;
+  const stale = () => seq !== S.loadSeq;
+  S.url = url;
+  teardownDoc();
+  tell('loading');
+  const unavailable = (text: string) => {
+    log(text);
+    tell('unavailable');
+  };
+
+  const library = import('./pdf.ts').catch(() => null);
+  try {
+    const bytes = await fetchBytes(url);
+    const pdf = await library;
+    if (stale()) return;
+    if (!pdf) return unavailable('PDF renderer missing');
+    if (bytes.length < 8) throw new Error('Empty document');
+    S.bytes = bytes;
+
+    S.loadTask = pdf.openPdf(bytes);
+    const { loadTask } = S;
+    const doc = await loadTask.promise;
+    if (stale()) return void loadTask.destroy().catch(() => {});
+    S.doc = doc;
+    S.numPages = doc.numPages;
+    const [labels, first] = await Promise.all([doc.getPageLabels().catch(() => null), doc.getPage(1)]);
+    if (stale()) return;
+    S.labels = labels?.length === S.numPages ? labels : null;
+    buildPages(first);
+    S.zoom = 1;
+    layout();
+    ui.viewer.scrollTo(0, keepPage > 1 && keepPage <= pages.length ? pages[keepPage - 1].top - PAD : 0);
+  } catch (error) {
+    if (stale()) return;
+    const { name, message } = error as Error;
+    return unavailable(`Load failed: ${name}: ${message}`);
+  }
+  tell('shown', keepPage);
+  onScroll();
+  // Nobody is scrolling yet: the pages in view are drawn at once.
+  S.scrollAt = Number.NEGATIVE_INFINITY;
+  schedPump(0);
+  setTimeout(loadRestViewports, REST_MS, seq);
+}
+
+/**
+ * Opens the submittal's newest file at the page being read. Until it is open `S.bytes` is null, so that nothing made
+ * from the old file can be saved over it.
+ */
+export function loadNewest(): Promise<void> {
+  const url = cfg.docUrl ?? '';
+  return load(`${url}${url.includes('?') ? '&' : '?'}v=${Date.now()}`, curPage());
+}
+
+async function fetchBytes(url: string): Promise<Uint8Array> {
+  const answer = await fetch(url, { cache: 'no-store', credentials: 'same-origin' });
+  if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
+  return new Uint8Array(await answer.arrayBuffer());
+}
+
+/** Forgets the open document and frees its memory. */
+export function teardownDoc(): void {
+  cancelRender();
+  Object.assign(S, { jobs: 0, active: [], thumbsDone: false, loPx: 0 });
+  for (const page of pages) {
+    scrap(page.cv);
+    scrap(page.lo);
+    dropTile(page);
+  }
+  pages.length = 0;
+  ui.pages.replaceChildren();
+  S.loadTask?.destroy().catch(() => {});
+  Object.assign(S, { doc: null, loadTask: null, bytes: null, labels: null, numPages: 0 });
+  tell('closed');
+}
+
+/** Reads the pages one after the other for their sizes, and lays the column out again now and then. */
+async function loadRestViewports(seq: number): Promise<void> {
+  const resized = () => pages.some((page) => page.dimsChanged);
+  for (let n = 2; n <= pages.length; n++) {
+    if (seq !== S.loadSeq || !S.doc) return;
+    // A page that cannot be read keeps the assumed size.
+    await getPdfPage(pages[n - 1]).catch(() => {});
+    if (seq !== S.loadSeq) return;
+    if ((n + 1) % 8 === 0 && resized()) relayoutKeep();
+  }
+  if (resized()) relayoutKeep();
+}

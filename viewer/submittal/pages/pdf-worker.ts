@@ -1,0 +1,2 @@
+import './old-web-view.ts';
+import 'pdfjs-dist/build/pdf.worker.mjs';

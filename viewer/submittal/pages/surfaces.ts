@@ -1,0 +1,76 @@
+// The canvases of a page: a preview, over it the page canvas, over that a tile. They are shrunk to nothing before they
+// are let go, which frees their memory at once.
+import { pages, S, type ViewerPage } from '../state.ts';
+import type { Span } from './column.ts';
+import { LO_BUDGET_PX, tooMany } from './queue.ts';
+import { THUMB_PX } from './sharpness.ts';
+
+/** Kept off the GPU, where drawings queue up and then hold back a frame for seconds. */
+const OPAQUE: CanvasRenderingContext2DSettings = { alpha: false, willReadFrequently: true };
+
+export function newCanvas(width: number, height: number): HTMLCanvasElement {
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.max(1, Math.round(width));
+  canvas.height = Math.max(1, Math.round(height));
+  return canvas;
+}
+
+/** Frees a canvas and takes it off its page. */
+export function scrap(canvas: HTMLCanvasElement | null | undefined): void {
+  if (!canvas) return;
+  canvas.width = 0;
+  canvas.height = 0;
+  canvas.remove();
+}
+
+/** Puts a canvas on its page, under the canvas `above`, or over the other canvases when there is none. */
+export function place(page: ViewerPage, canvas: HTMLCanvasElement, above?: HTMLCanvasElement | null): void {
+  page.el.insertBefore(canvas, above ?? page.el.querySelector(':not(canvas)'));
+  page.el.classList.add('drawn');
+}
+
+export function dropTile(page: ViewerPage): void {
+  scrap(page.tile?.canvas);
+  page.tile = null;
+}
+
+export const pixels = (canvas: HTMLCanvasElement) => canvas.width * canvas.height;
+
+/** A page that loses its canvas and has no preview keeps a small copy of it. */
+function keepLo(page: ViewerPage) {
+  const { cv } = page;
+  if (page.lo || !cv) return;
+  const k = Math.min(1, Math.sqrt(THUMB_PX / pixels(cv)));
+  const width = Math.max(1, Math.floor(cv.width * k));
+  const height = Math.max(1, Math.floor(cv.height * k));
+  if (S.loPx + width * height > LO_BUDGET_PX) return;
+  const copy = newCanvas(width, height);
+  try {
+    copy.getContext('2d', OPAQUE)!.drawImage(cv, 0, 0, width, height);
+  } catch {
+    // Out of memory: the page goes without.
+    return scrap(copy);
+  }
+  place(page, copy, cv);
+  page.lo = copy;
+  S.loPx += width * height;
+}
+
+function releaseCanvas(page: ViewerPage): void {
+  dropTile(page);
+  if (!page.cv) return;
+  keepLo(page);
+  scrap(page.cv);
+  page.cv = null;
+  page.rs = 0;
+  page.quick = false;
+  if (page.lo) page.lo.hidden = false;
+  else page.el.classList.remove('drawn');
+  if (!page.busy) page.pdf?.cleanup();
+}
+
+/** Lets far page canvases go when all together are over their budget. */
+export function freeFar(visible: Span, ahead: Span): void {
+  const drawn = pages.flatMap((page) => (page.cv && !page.busy ? [{ page, px: pixels(page.cv) }] : []));
+  for (const page of tooMany(drawn, visible, ahead)) releaseCanvas(page);
+}
