@@ -1,7 +1,7 @@
 import { componentTable } from './blocks.ts';
 import { html, type Markup } from './markup.ts';
 
-/** One recommended component: its rating stands out, the note is small, the standard is a tag. */
+/** One recommended component: its rating stands out, the note is small. */
 export interface Equipment {
   icon: string;
   item: string;
@@ -14,9 +14,13 @@ export interface Equipment {
 export const equipmentTable = (headings: readonly string[], id: string): Markup =>
   html`<div class="equipment">${componentTable(headings, null, id)}</div>`;
 
-/** The rows of such a table. */
+const row = ({ icon, item, rating, note }: Equipment, standard: Markup) =>
+  html`<tr><td class="name">${icon} ${item}</td><td class="rating">${rating}</td><td class="note">${note}</td>${standard}</tr>`;
+
+/** Rows for a table of components, the standard as a tag. */
 export const equipmentRows = (items: readonly Equipment[]): Markup =>
-  html`${items.map(
-    ({ icon, item, rating, note, standard }) =>
-      html`<tr><td class="name">${icon} ${item}</td><td class="rating">${rating}</td><td class="note">${note}</td><td class="standard"><span class="tag">${standard}</span></td></tr>`,
-  )}`;
+  html`${items.map((item) => row(item, html`<td class="standard"><span class="tag">${item.standard}</span></td>`))}`;
+
+/** Rows for a table of components, the standard as small as the note. */
+export const componentRows = (items: readonly Equipment[]): Markup =>
+  html`${items.map((item) => row(item, html`<td class="note standard">${item.standard}</td>`))}`;
