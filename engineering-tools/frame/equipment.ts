@@ -15,12 +15,12 @@ export const equipmentTable = (headings: readonly string[], id: string): Markup 
   html`<div class="equipment">${componentTable(headings, null, id)}</div>`;
 
 const row = ({ icon, item, rating, note }: Equipment, standard: Markup) =>
-  html`<tr><td class="name">${icon} ${item}</td><td class="rating">${rating}</td><td class="note">${note}</td>${standard}</tr>`;
+  html`<tr><td class="name">${icon} ${item}</td><td class="rating">${rating}</td><td class="note">${note}</td><td class="standard">${standard}</td></tr>`;
 
-/** Rows for a table of components, the standard as a tag. */
+/** The rows of such a table, the standard as a tag. */
 export const equipmentRows = (items: readonly Equipment[]): Markup =>
-  html`${items.map((item) => row(item, html`<td class="standard"><span class="tag">${item.standard}</span></td>`))}`;
+  html`${items.map((item) => row(item, html`<span class="tag">${item.standard}</span>`))}`;
 
-/** Rows for a table of components, the standard as small as the note. */
+/** The rows of such a table, the standard as small as the note. */
 export const componentRows = (items: readonly Equipment[]): Markup =>
-  html`${items.map((item) => row(item, html`<td class="note standard">${item.standard}</td>`))}`;
+  html`${items.map((item) => row(item, html`<span class="muted">${item.standard}</span>`))}`;

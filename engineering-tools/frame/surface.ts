@@ -11,18 +11,21 @@ export interface Surface {
 /** At least two dots per px, so that phones and paper show clean lines. */
 const dotsPerPx = () => Math.max(2, Math.ceil(devicePixelRatio));
 
-/**
- * Clears a canvas and fills it with the background. The drawing is `width` px wide; where the page has less
- * room it is laid out narrower, down to `least`, and only below that scaled down, so that texts stay readable.
- */
-export function openSurface(
-  id: string,
-  size: { width: number; height: number; least?: number },
-  background: string,
-): Surface {
+/** Size of a drawing in px, and how it follows the room that the page has for it. */
+export interface DrawingSize {
+  width: number;
+  height: number;
+  /** In less room the drawing is laid out narrower, down to this; only below that it is scaled down. */
+  least?: number;
+  /** In more room the drawing is laid out wider. */
+  fill?: boolean;
+}
+
+/** Clears a canvas and fills it with the background. */
+export function openSurface(id: string, size: DrawingSize, background: string): Surface {
   const canvas = byId<HTMLCanvasElement>(id);
   const room = canvas.parentElement?.clientWidth || size.width;
-  const width = Math.min(size.width, Math.max(room, size.least ?? size.width));
+  const width = Math.min(size.fill ? room : size.width, Math.max(room, size.least ?? size.width));
   const dots = dotsPerPx();
   canvas.width = width * dots;
   canvas.height = size.height * dots;
