@@ -3,6 +3,8 @@ import { resolve } from 'node:path';
 import { defineConfig } from 'vite';
 import { devapp } from './devapp/plugin.ts';
 import { engineeringTools } from './engineering-tools/plugin.ts';
+import { licences, workerLicences } from './scripts/licences.ts';
+import { policy } from './scripts/policy.ts';
 import { pdfVendor } from './viewer/submittal/pages/vendor-plugin.ts';
 
 const root = import.meta.dirname;
@@ -20,7 +22,7 @@ function screens(): Record<string, string> {
 export default defineConfig({
   root,
   appType: 'mpa',
-  plugins: [devapp(), engineeringTools(), pdfVendor()],
+  plugins: [devapp(), engineeringTools(), pdfVendor(), policy(), licences()],
   base: './',
   cacheDir: `.cache/vite-${process.env.PORT ?? 'build'}`,
   publicDir: false,
@@ -40,5 +42,9 @@ export default defineConfig({
       },
     },
   },
-  worker: { format: 'es', rollupOptions: { output: { entryFileNames: 'viewer/js/[name].js' } } },
+  worker: {
+    format: 'es',
+    plugins: () => [workerLicences()],
+    rollupOptions: { output: { entryFileNames: 'viewer/js/[name].js' } },
+  },
 });

@@ -19,7 +19,7 @@ const types: Record<string, string> = {
 
 /** A page is inside the app when its address names a room. */
 const inApp = (url: string | undefined) =>
-  /^\/(viewer|devapp\/strip)\//.test(url ?? '') && new URL(url!, 'http://app').searchParams.has('room');
+  /^\/viewer\//.test(url ?? '') && new URL(url!, 'http://app').searchParams.has('room');
 
 /** Serves the built pages of dist/ as the app's local origin does. */
 function serveBuilt(server: ViteDevServer) {

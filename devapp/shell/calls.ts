@@ -1,5 +1,5 @@
 // The list of calls: what the screens asked the app, in words a newcomer can read.
-import { classMap, html, nothing, repeat } from '../../viewer/kit/markup.ts';
+import { html, nothing, repeat } from '../../viewer/kit/markup.ts';
 import type { CallRecord } from '../server/rooms.ts';
 import type { CallRow } from './state.ts';
 
@@ -52,7 +52,7 @@ function file(room: string, call: CallRow, name: string, bytes: number) {
 
 function row(room: string, call: CallRow, open: boolean, toggle: (n: number) => void) {
   const files = Object.entries(call.files);
-  return html`<li class=${classMap({ open })}>
+  return html`<li class=${open ? 'open' : nothing}>
     <button class="call" aria-expanded=${open} @click=${() => toggle(call.n)}>
       <code>${call.action}</code>
       ${call.times > 1 ? html`<span class="sub">× ${call.times}</span>` : nothing}

@@ -1,6 +1,6 @@
 // The phone or tablet as it is drawn: screens on screens, the app's home below them, the keyboard above.
 import { icon } from '../../viewer/kit/icons.ts';
-import { classMap, html, nothing, repeat } from '../../viewer/kit/markup.ts';
+import { html, nothing, repeat } from '../../viewer/kit/markup.ts';
 import { devices } from './choices.ts';
 import { addressOf, screens } from './pages.ts';
 import type { PhoneDeeds } from './phone.ts';
@@ -87,7 +87,7 @@ export function device(state: ShellState, deeds: PhoneDeeds, scale: number) {
       ${repeat(
         frames,
         ({ screen, address }) => screen.id + address,
-        ({ screen, address }, index) => html`<iframe class=${classMap({ under: index < frames.length - 1 })}
+        ({ screen, address }, index) => html`<iframe class=${index < frames.length - 1 ? 'under' : nothing}
           data-screen=${screen.id} title=${screen.name} src=${address} allow="clipboard-write"></iframe>`,
       )}
       ${
