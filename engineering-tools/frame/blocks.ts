@@ -8,7 +8,9 @@ export function card(icon: string, title: string, body: Piece): Markup {
 
 /** Titles are shown in capitals, but not those with units or symbols, which mean something else in capitals. */
 const asWritten = (...titles: string[]) =>
-  titles.some((title) => /mΩ|mm²|\(m\)|\bk(VA|W|A|V)\b|\bI[a-z]{1,2}\b|\bip\b/.test(title)) && ' as-written';
+  titles.some((title) =>
+    /mΩ|m²|\(m\)|\bk(VAR?|W|A|V)\b|\b(I[a-z]|Isc|Imax|Imin|ip|Rg|Qc|Kh)\b/.test(title),
+  ) && ' as-written';
 
 export interface Metric {
   label: string;

@@ -24,7 +24,9 @@ export interface DrawingSize {
 /** Clears a canvas and fills it with the background. */
 export function openSurface(id: string, size: DrawingSize, background: string): Surface {
   const canvas = byId<HTMLCanvasElement>(id);
-  const room = canvas.parentElement?.clientWidth || size.width;
+  const area = canvas.parentElement as HTMLElement;
+  area.style.background = background; // No seam beside a drawing that is narrower than its area.
+  const room = area.clientWidth || size.width;
   const width = Math.min(size.fill ? room : size.width, Math.max(room, size.least ?? size.width));
   const dots = dotsPerPx();
   canvas.width = width * dots;

@@ -1,5 +1,5 @@
 import { smallPalette } from '../frame/colours.ts';
-import { write } from '../frame/dom.ts';
+import { writeDrawing } from '../frame/drawing.ts';
 import { html, type Markup } from '../frame/markup.ts';
 import { fixed } from '../frame/numbers.ts';
 import { label, line, openSurface, type Point, type Surface } from '../frame/surface.ts';
@@ -28,20 +28,19 @@ export function drawSLD(r: TransformerResult): void {
   const device = (y: number) =>
     html`<rect x="${MIDDLE - 8}" y="${y}" width="16" height="30" fill="${bg}" stroke="${primary}" stroke-width="2"/>`;
   const title = (y: number, words: string, colour = text) =>
-    html`<text x="${MIDDLE}" y="${y}" fill="${colour}" font-weight="bold" text-anchor="middle">${words}</text>`;
+    html`<text x="${MIDDLE}" y="${y}" fill="${colour}" font-weight="bold">${words}</text>`;
   const beside = (y: number, words: string, bold = false): Markup =>
-    html`<text x="188" y="${y}" fill="${text}"${bold && html` font-weight="bold"`}>${words}</text>`;
-  write(
+    html`<text x="188" y="${y}" fill="${text}" text-anchor="start"${bold && html` font-weight="bold"`}>${words}</text>`;
+  writeDrawing(
     'sld',
-    html`<svg viewBox="0 0 280 400" width="280" height="400" role="img" aria-label="Single-line diagram" font-family="'Segoe UI', system-ui, sans-serif" font-size="10"><rect width="280" height="400" fill="${bg}"/>
-${title(24, `HV BUS ${voltageText(r.HV)} | Ifl=${fixed(r.IHV, 2)}A`)}${bus(32, primary)}
-${wire(38, 62)}${device(62)}${wire(62, 92)}<text x="156" y="80" fill="${text}">HV FUSE ${r.hvFuse}A</text>
+    { width: 280, height: 400, background: bg, title: 'Single-line diagram' },
+    html`${title(24, `HV BUS ${voltageText(r.HV)} | Ifl=${fixed(r.IHV, 2)}A`)}${bus(32, primary)}
+${wire(38, 62)}${device(62)}${wire(62, 92)}<text x="156" y="80" fill="${text}" text-anchor="start">HV FUSE ${r.hvFuse}A</text>
 ${wire(92, 130)}<g fill="none" stroke="${primary}" stroke-width="2"><circle cx="${MIDDLE}" cy="156" r="26"/><circle cx="${MIDDLE}" cy="190" r="26"/></g>
 ${beside(160, `${r.kVA_selected} kVA`, true)}${beside(176, r.vector)}${beside(192, `uk=${r.ukPct}% ${r.cooling}`)}
-${wire(216, 252)}${device(252)}<text x="156" y="270" fill="${text}" font-weight="bold">MCCB ${r.lvMCCB}A</text>
+${wire(216, 252)}${device(252)}<text x="156" y="270" fill="${text}" text-anchor="start" font-weight="bold">MCCB ${r.lvMCCB}A</text>
 ${wire(282, 318)}${bus(318, load)}
-${title(342, `LV BUS ${r.LV}V | Ifl=${fixed(r.ILV, 0)}A`)}${title(360, `Util: ${fixed(r.utilPct, 0)}% | Isc=${fixed(r.Isc_LV, 1)}kA`, load)}
-</svg>`,
+${title(342, `LV BUS ${r.LV}V | Ifl=${fixed(r.ILV, 0)}A`)}${title(360, `Util: ${fixed(r.utilPct, 0)}% | Isc=${fixed(r.Isc_LV, 1)}kA`, load)}`,
   );
 }
 

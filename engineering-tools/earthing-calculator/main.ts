@@ -1,0 +1,105 @@
+import { markChoice, publish, show, showResults, write } from '../frame/dom.ts';
+import { equipmentRows } from '../frame/equipment.ts';
+import { nonZeroOr, readChoice, setField } from '../frame/fields.ts';
+import { firstAtLeast } from '../frame/lookup.ts';
+import { redrawOnResize } from '../frame/surface.ts';
+import { applyStoredTheme, themeSetter } from '../frame/theme-switch.ts';
+import { writeReport } from '../frame/write-report.ts';
+import { alerts, type EarthingInputs, type EarthingResult, type Electrode, rateEarthing } from './compute.ts';
+import { drawCharts, drawLayout, tc } from './diagrams.ts';
+import { metrics, specification, tags } from './results.ts';
+import { COND_STD_SIZES, type ConductorMaterial } from './tables.ts';
+
+let std: EarthingInputs['std'] = 'BS';
+let electType: Electrode = 'rod';
+let rodDiam = 0.0142;
+let tf = 0.3;
+let bodyR = 1000;
+let condMat: ConductorMaterial = 'Cu';
+let lastR: EarthingResult | undefined;
+
+const readInputs = (): EarthingInputs => ({
+  std,
+  electType,
+  rho: nonZeroOr('rho', 100),
+  layer: readChoice('layer'),
+  rodDiam,
+  rodLength: nonZeroOr('rodLength', 2.4),
+  numRods: nonZeroOr('numRods', 1),
+  rodSpacing: nonZeroOr('rodSpacing', 3),
+  stripLength: nonZeroOr('stripLength', 30),
+  stripDepth: nonZeroOr('stripDepth', 0.6),
+  stripWidth: nonZeroOr('stripWidth', 0.03),
+  ringRadius: nonZeroOr('ringRadius', 5),
+  plateSide: nonZeroOr('plateSide', 1.2),
+  If: nonZeroOr('faultCurrent', 1000),
+  tf,
+  bodyR,
+  condMat,
+});
+
+function calculate(): void {
+  const result = rateEarthing(readInputs());
+  lastR = result;
+  showResults(true);
+  writeReport({ tags: tags(result), metrics: metrics(result), alerts: alerts(result) });
+  write('specification', equipmentRows(specification(result)));
+  drawLayout(result);
+  drawCharts(result);
+}
+
+const redraw = () => {
+  if (lastR) drawCharts(lastR);
+};
+
+/** Copies a list's value into a field; "Custom…" leaves what stands there. */
+function applyPreset(list: string, field: string): void {
+  const value = readChoice(list);
+  if (value !== 'custom') setField(field, value);
+}
+
+publish({
+  setStd(code: typeof std) {
+    std = code;
+    markChoice('standards', code);
+  },
+  setET(type: Electrode) {
+    electType = type;
+    markChoice('electType', type);
+    show('rodSection', type === 'rod' || type === 'combined');
+    show('stripSection', type === 'strip');
+    show('ringSection', type === 'ring' || type === 'combined');
+    show('plateSection', type === 'plate');
+  },
+  setRD(metres: number) {
+    rodDiam = metres;
+    markChoice('rodDiam', metres);
+  },
+  setTF(seconds: number) {
+    tf = seconds;
+    markChoice('tf', seconds);
+  },
+  setBody(ohms: number) {
+    bodyR = ohms;
+    markChoice('bodyR', ohms);
+  },
+  setMat(material: ConductorMaterial) {
+    condMat = material;
+    markChoice('condMat', material);
+  },
+  setSoilPreset: () => applyPreset('soilPreset', 'rho'),
+  setIfPreset: () => applyPreset('ifPreset', 'faultCurrent'),
+  nextCondSize: (need: number) => firstAtLeast(COND_STD_SIZES, need),
+  calculate,
+  drawLayout,
+  drawCharts,
+  tc,
+  resetForm() {
+    lastR = undefined;
+    showResults(false);
+  },
+  setTheme: themeSetter({ stores: true, redraw }),
+});
+
+applyStoredTheme();
+redrawOnResize(redraw);
