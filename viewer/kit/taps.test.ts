@@ -58,15 +58,6 @@ it('does not tap when the web view took the finger to scroll', () => {
   expect(press.up(finger(20, 0))).toBeNull();
 });
 
-it('is held once the finger stayed long enough in its place', () => {
-  const press = createPress({ slop });
-  press.down(finger(0, 0));
-  expect(press.held(549, 550)).toBe(false);
-  expect(press.held(550, 550)).toBe(true);
-  press.move(finger(560, 20));
-  expect(press.held(600, 550)).toBe(false);
-});
-
 it('pairs taps that are near in time and place', () => {
   const pairs = createPairs({ within: 330, near: 34, distance: straight });
   const tap = (time: number, x: number, y = 0) => pairs.second({ time, x, y });

@@ -30,8 +30,6 @@ export interface Press {
   up(finger: Finger): Tap | null;
   /** The web view took the finger for itself, as it does to scroll. */
   cancel(finger: Finger): void;
-  /** True while a lone finger has stayed in its place for at least so many ms: a press and hold. */
-  held(now: number, ms: number): boolean;
 }
 
 const at = (finger: Finger): Point => ({ x: finger.clientX, y: finger.clientY });
@@ -74,7 +72,6 @@ export function createPress({ slop, longest = Number.POSITIVE_INFINITY }: PressR
       spoilt = true;
       lift(finger);
     },
-    held: (now, ms) => first !== null && !spoilt && now - first.timeStamp >= ms,
   };
 }
 
