@@ -96,8 +96,8 @@ export const motorBreaker = (range: string, amps: number): PartType =>
     `HP3-${amps}`,
     `Motor circuit breaker, ${range} A`,
     [45, 98, 85],
-    '1 3 5 13',
-    '2 4 6 14',
+    '1 3 5 13 21',
+    '2 4 6 14 22',
     {
       poles: 3,
       amps,

@@ -226,16 +226,14 @@ export type Symbol =
   | 'push-no'
   | 'push-nc'
   | 'estop-nc'
-  | 'key-no'
   | 'switch-no'
   | 'thermo-nc'
   | 'thermo-no'
   | 'coil'
   | 'lamp'
   | 'terminal'
+  | 'comb'
   | 'mcb'
-  | 'mcb2'
-  | 'breaker'
   | 'motorbreaker'
   | 'contactor'
   | 'fuses'
@@ -256,7 +254,7 @@ export interface Place {
   pins: string[];
   x: number;
   y: number;
-  /** Boxes and bars: how wide. */
+  /** Boxes and bars: how wide. Combs: from one terminal to the next. */
   w?: number;
   /** Printed inside or beside the symbol. */
   note?: string;
@@ -277,10 +275,22 @@ export interface Wire {
   from: string;
   to: string;
   /** Wired before anybody opens the sample. */
-  done?: { by: string; be: number; at: string };
+  done?: { by: string; at: string };
   cl?: 'bridge' | 'pe';
-  /** How far the line leaves its terminals before it turns, when it may not take the nearest way. */
+  /** Where the line crosses over: this far below its upper terminal or, negative, above its lower one. */
   lane?: number;
+}
+
+/** A cable to something outside the panel. It is laid on the site, so its cores are in no wire list. */
+export interface Cable {
+  tag: string;
+  type: string;
+  /** Where it is marked on the page: its first core, and the height. */
+  x: number;
+  y: number;
+  /** Its cores' ends, in pairs. */
+  from: string[];
+  to: string[];
 }
 
 /** A wiring page: what stands on it, and the wires drawn there. */
@@ -289,6 +299,9 @@ export interface WiringSheet {
   titleAr: string;
   places: Place[];
   wires: Wire[];
+  cables: Cable[];
+  /** Wires stand too close for upright labels: they are written upwards. */
+  turned?: boolean;
   /** Texts under the columns: what each circuit does. */
   captions: { x: number; text: string }[];
 }

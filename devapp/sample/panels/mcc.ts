@@ -17,14 +17,16 @@ const board = plate(1, shell.sections[0]!, 160, 1480);
 const mainSwitch = at('plate1', 110, 1195, '-Q0', cat.caseBreaker(160, 80), 'Main switch', 30);
 
 function copper(): Bar[] {
-  const bars = (['L1', 'L2', 'L3'] as const).flatMap((phase, i) => {
-    const y = board.y + 1300 + (2 - i) * 40;
+  const bars = (['L1', 'L2', 'L3', 'N'] as const).flatMap((phase, i) => {
+    const y = board.y + 1288 + (3 - i) * 35;
     const pole = board.x + mainSwitch.x + (mainSwitch.w * (i + 0.5)) / 3;
+    const main = bar('-WB1', phase, `main-${phase}`, [20, 5], 'y', [
+      [board.x + 60, y, 146],
+      [board.x + 630, y, 146],
+    ]);
+    if (phase === 'N') return [main];
     return [
-      bar('-WB1', phase, `main-${phase}`, [20, 5], 'y', [
-        [board.x + 60, y, 146],
-        [board.x + 630, y, 146],
-      ]),
+      main,
       bar('-WB1', phase, `tap-${phase}`, [15, 5], 'x', [
         [pole, y + 8, 151],
         [pole, board.y + 1252, 151],
@@ -49,7 +51,7 @@ const names = (from: number, to: number) =>
 
 const devices: Device[] = [
   mainSwitch,
-  ...[62, 628].map((x) => at('plate1', x, 1340, '', { ...cat.busbarHolder(3), h: 120, d: 84 }, 'Holds -WB1')),
+  ...[62, 628].map((x) => at('plate1', x, 1340, '', { ...cat.busbarHolder(4), h: 140, d: 84 }, 'Holds -WB1')),
   ...onRail(rails[0]!, 215, [
     ['-F1', cat.miniBreaker(2, 'C', 6), 'Control supply'],
     ['-F3', cat.miniBreaker(2, 'C', 6), 'Heater'],
@@ -65,8 +67,6 @@ const devices: Device[] = [
     ['-K11', cat.contactor(18, '7.5'), 'Pump A'],
     ['-K12', cat.contactor(25, '11'), 'Pump B', 60],
     ['-K1', cat.relay(), 'Level high', 60],
-    ['-K2', cat.relay(), 'Pump A tripped'],
-    ['-K3', cat.relay(), 'Pump B tripped'],
   ]),
   ...onRail(rails[3]!, 90, [['-X1', cat.terminalStrip(names(1, 40)), 'Control']]),
   ...onRail(rails[4]!, 90, [
@@ -83,7 +83,6 @@ const devices: Device[] = [
   at('door1', 497, 890, '-S22', cat.pushButton('green', 'NO'), 'Start pump B'),
   at('door1', 297, 810, '-S11', cat.pushButton('red', 'NC'), 'Stop pump A'),
   at('door1', 497, 810, '-S12', cat.pushButton('red', 'NC'), 'Stop pump B'),
-  at('door1', 397, 930, '-S1', cat.selector('Hand / 0 / Auto'), 'Kind of control'),
   at('door1', 397, 690, '-S3', cat.emergencyStop(), 'Emergency off'),
 ];
 

@@ -155,7 +155,7 @@ const devices: Device[] = [
   ]),
   ...onRail(controlRails[3]!, 80, [
     ['-X1', cat.terminalStrip(names(1, 8), 4), 'Current transformers'],
-    ['-X2', cat.terminalStrip(names(1, 32)), 'Control 24 V DC', 40],
+    ['-X2', cat.terminalStrip(names(1, 40)), 'Control 24 V DC', 40],
   ]),
   ...onRail(controlRails[4]!, 80, [
     ['-X3', cat.terminalStrip(names(1, 24)), 'Signals to the station'],
