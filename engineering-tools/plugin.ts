@@ -1,6 +1,6 @@
 // Makes one self-contained document of every calculator: the build emits it, the dev server assembles it at each request.
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { build, type Plugin, runnerImport } from 'vite';
 
 const folder = import.meta.dirname;
@@ -46,12 +46,20 @@ type Description = Pick<typeof import('./frame/page.ts'), 'renderPage'> & {
   page: import('./frame/page.ts').CalculatorPage;
 };
 
+/** A style sheet with its fonts inside. */
+function readStyles(path: string): string {
+  return readFileSync(path, 'utf8').replace(/url\(([\w/-]+\.woff2)\)/g, (_, font) => {
+    const bytes = readFileSync(join(dirname(path), font));
+    return `url(data:font/woff2;base64,${bytes.toString('base64')})`;
+  });
+}
+
 /** The document of one calculator, from its sources as they are now. */
 async function assemble(name: string): Promise<string> {
   const styles = ['frame/styles.css', `${name}/style.css`]
     .map((path) => join(folder, path))
     .filter(existsSync)
-    .map((path) => readFileSync(path, 'utf8'));
+    .map(readStyles);
   const [{ module }, calculator, arabic] = await Promise.all([
     runnerImport<Description>(
       ENTRY,

@@ -54,8 +54,11 @@ export function drawAltChart({ candidates, selIdx, IbPer }: Result): void {
     const middle = x + BAR / 2;
     const name = { colour: colours.text, bold: chosen, align: 'center' } as const;
     label(surface, String(size).slice(0, 9), [middle, height - 8], name);
+    // A value that would lie on the load's line or its text stands inside the bar.
+    const above = y(derated) - y(IbPer);
+    const inside = above > (i === 0 ? -9 : 2) && above < 15;
     const value = { colour: chosen ? colours.line : colours.text, bold: true, align: 'center' } as const;
-    label(surface, `${derated.toFixed(0)}A`, [middle, y(derated) - 5], value);
+    label(surface, `${derated.toFixed(0)}A`, [middle, y(derated) + (inside ? 13 : -5)], value);
   });
 
   const end = FIRST + shown.length * (BAR + GAP);

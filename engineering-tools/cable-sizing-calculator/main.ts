@@ -3,7 +3,7 @@ import { diagramPalette } from '../frame/colours.ts';
 import { byId, markChoice, publish, show, showResults, write } from '../frame/dom.ts';
 import { nonZeroOr, numberOr, readChoice, readNumber, setField } from '../frame/fields.ts';
 import { html } from '../frame/markup.ts';
-import { redrawOnResize } from '../frame/surface.ts';
+import { followPage } from '../frame/surface.ts';
 import { applyStoredTheme, themeSetter } from '../frame/theme-switch.ts';
 import { optionList } from '../frame/widgets.ts';
 import { shortNames } from './class-names.ts';
@@ -168,7 +168,7 @@ publish({
   getCgIEC,
   getCgNEC,
 });
-redrawOnResize(redraw);
+followPage(redraw);
 
 // After the Arabic switch: what is written here stays English.
 document.addEventListener('DOMContentLoaded', () => {

@@ -98,7 +98,7 @@ const sections = [
       options: html`${methods}`,
       onChange: 'onMethodChange()',
     }),
-    html`<div class="alert alert-info" id="methodText"></div>`,
+    html`<div class="alert alert-info method"><span id="methodText"></span></div>`,
     numberField({
       id: 'ambTemp',
       label: 'Ambient Temperature',

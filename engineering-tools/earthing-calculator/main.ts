@@ -2,7 +2,7 @@ import { markChoice, publish, show, showResults, write } from '../frame/dom.ts';
 import { equipmentRows } from '../frame/equipment.ts';
 import { nonZeroOr, readChoice, setField } from '../frame/fields.ts';
 import { firstAtLeast } from '../frame/lookup.ts';
-import { redrawOnResize } from '../frame/surface.ts';
+import { followPage } from '../frame/surface.ts';
 import { applyStoredTheme, themeSetter } from '../frame/theme-switch.ts';
 import { writeReport } from '../frame/write-report.ts';
 import { alerts, type EarthingInputs, type EarthingResult, type Electrode, rateEarthing } from './compute.ts';
@@ -102,4 +102,4 @@ publish({
 });
 
 applyStoredTheme();
-redrawOnResize(redraw);
+followPage(redraw);

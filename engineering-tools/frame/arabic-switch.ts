@@ -25,7 +25,6 @@ export function switchToArabic(dictionary: Dictionary): void {
   const root = document.documentElement;
   root.dir = 'rtl';
   root.lang = 'ar';
-  document.body.style.fontFamily = "'Segoe UI', 'Tahoma', 'Arial', sans-serif";
   for (const name of ['placeholder', 'title']) {
     for (const element of document.querySelectorAll(`[${name}]`)) {
       const arabic = lookUp(dictionary, element.getAttribute(name));

@@ -21,12 +21,15 @@ export interface DrawingSize {
   fill?: boolean;
 }
 
+/** Paper has room for every drawing, whatever the screen is like. */
+let printing = false;
+
 /** Clears a canvas and fills it with the background. */
 export function openSurface(id: string, size: DrawingSize, background: string): Surface {
   const canvas = byId<HTMLCanvasElement>(id);
   const area = canvas.parentElement as HTMLElement;
   area.style.background = background; // No seam beside a drawing that is narrower than its area.
-  const room = area.clientWidth || size.width;
+  const room = (!printing && area.clientWidth) || size.width;
   const width = Math.min(size.fill ? room : size.width, Math.max(room, size.least ?? size.width));
   const dots = dotsPerPx();
   canvas.width = width * dots;
@@ -122,12 +125,21 @@ export function label({ g }: Surface, text: string, [x, y]: Point, lettering: Le
   g.restore();
 }
 
-/** Draws again when the page gets wider or narrower, once per frame. `redraw` must do nothing without a result. */
-export function redrawOnResize(redraw: () => void): void {
+/**
+ * Draws again when the page gets wider or narrower, and in the drawings' own size for paper.
+ * `redraw` must do nothing without a result.
+ */
+export function followPage(redraw: () => void): void {
   let width = innerWidth;
   addEventListener('resize', () => {
     if (innerWidth === width) return;
     width = innerWidth;
     requestAnimationFrame(redraw);
   });
+  for (const event of ['beforeprint', 'afterprint']) {
+    addEventListener(event, () => {
+      printing = event === 'beforeprint';
+      redraw();
+    });
+  }
 }

@@ -1,6 +1,6 @@
 import { byId, fillMetric, markChoice, publish, showResults, write, writeAlerts } from '../frame/dom.ts';
 import { nonZeroOr, numberOr, readChoice, setField } from '../frame/fields.ts';
-import { redrawOnResize } from '../frame/surface.ts';
+import { followPage } from '../frame/surface.ts';
 import { themeSetter } from '../frame/theme-switch.ts';
 import {
   calcMaxLen,
@@ -102,4 +102,4 @@ publish({
   derateFactor,
   getIz,
 });
-redrawOnResize(drawProfile);
+followPage(drawProfile);
