@@ -23,8 +23,9 @@ const attribute = (name: string, value: string | number | undefined) =>
   value !== undefined && html` ${name}="${value}"`;
 
 export interface NumberField extends Row {
-  /** Grey tag at the field's end; its element is `{id}Unit`. */
+  /** Grey tag at the field's end; its element is `{id}Unit` unless it has an id of its own. */
   unit?: string;
+  unitId?: string;
   value?: number;
   min?: number;
   max?: number;
@@ -35,7 +36,7 @@ export interface NumberField extends Row {
 
 /** A number entry. Its limits and step only guide the browser's spinner. */
 export function numberField(field: NumberField): Markup {
-  const { id, unit, value, min, max, step, placeholder, onInput } = field;
+  const { id, unit, unitId = `${id}Unit`, value, min, max, step, placeholder, onInput } = field;
   const attributes = [
     attribute('value', value),
     attribute('min', min),
@@ -47,7 +48,7 @@ export function numberField(field: NumberField): Markup {
   return row(
     field,
     html`<div class="input-group"><input type="number" id="${id}"${attributes}>${
-      unit !== undefined && html`<span class="unit" id="${id}Unit">${unit}</span>`
+      unit !== undefined && html`<span class="unit" id="${unitId}">${unit}</span>`
     }</div>`,
   );
 }
@@ -90,11 +91,12 @@ export function choiceButtons(
   call: string,
   choices: readonly Choice[],
   active: Argument = choices[0][0],
+  idPrefix?: string,
 ): Markup {
   return html`${choices.map(([value, text, args = [value]]) => {
     const chosen = value === active;
     const click = `${call}(${args.map((arg) => JSON.stringify(arg)).join(', ')})`;
-    return html`<button type="button" class="radio-btn${chosen && ' active'}" data-value="${String(value)}" aria-pressed="${String(chosen)}" onclick="${click}">${text}</button>`;
+    return html`<button type="button" class="radio-btn${chosen && ' active'}"${idPrefix && html` id="${idPrefix}${String(value)}"`} data-value="${String(value)}" aria-pressed="${String(chosen)}" onclick="${click}">${text}</button>`;
   })}`;
 }
 
@@ -103,11 +105,13 @@ export interface ChoiceField extends Row {
   call: string;
   choices: readonly Choice[];
   active?: Argument;
+  /** Gives every button an id: this and its value. */
+  idPrefix?: string;
 }
 
 /** A group of buttons of which exactly one is chosen. */
 export function choiceField(field: ChoiceField): Markup {
-  const buttons = choiceButtons(field.call, field.choices, field.active);
+  const buttons = choiceButtons(field.call, field.choices, field.active, field.idPrefix);
   return row(
     field,
     html`<div class="radio-group" id="${field.id}" role="group"${field.label && html` aria-labelledby="${field.id}Label"`}>${buttons}</div>`,
