@@ -1,0 +1,47 @@
+import type { SentMark } from '../actions.ts';
+import type { TeamMark } from '../record.ts';
+
+/** The fields of a mark that travel to the server, in this order. Author fields are the server's to give. */
+export const GM_F = [
+  'page',
+  'page_label',
+  'tool',
+  'kind',
+  'color',
+  'width',
+  'text',
+  'rect',
+  'points',
+  'wrap',
+  'rn',
+  'created',
+] as const satisfies readonly (keyof TeamMark)[];
+
+function travelling(mark: TeamMark): Partial<TeamMark> {
+  return Object.fromEntries(
+    GM_F.filter((field) => mark[field] !== undefined).map((field) => [field, mark[field]]),
+  );
+}
+
+/** A mark as it is sent. */
+export function gmStrip(mark: TeamMark): SentMark {
+  return { id: mark.id, ...travelling(mark) };
+}
+
+/** Two copies of a mark are the same for the group when their signatures are equal. */
+export function gmSig(mark: TeamMark): string {
+  return JSON.stringify(gmStrip(mark));
+}
+
+/** The local mark as the server has it. What the server doesn't keep stays as it was here. */
+export function gmCopy(local: TeamMark, server: TeamMark): TeamMark {
+  return { ...local, ...travelling(server), ...authorOf(local, server) };
+}
+
+/** Who made a mark, by the server if it says so. */
+export function authorOf(local: TeamMark, server: TeamMark): Pick<TeamMark, 'author' | 'author_eid'> {
+  return {
+    author: server.author || local.author || '',
+    author_eid: server.author_eid || local.author_eid || 0,
+  };
+}

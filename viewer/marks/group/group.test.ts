@@ -1,0 +1,344 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { actions, groupMarks, startRound } from '../../../devapp/server/marks.ts';
+import type { Context, Room } from '../../../devapp/server/types.ts';
+import type { TeamMark } from '../record.ts';
+import { createGroup, type GroupHost, type GroupTimes } from './group.ts';
+import { differs } from './set.ts';
+
+const TIMES: GroupTimes = { change: 700, wholeRead: 50, again: 300, offline: 5000, cleared: 400, hand: 500 };
+const PAGES = 10;
+
+function mark(id: string, text: string): TeamMark {
+  return {
+    id,
+    page: 1,
+    page_label: '1',
+    tool: 'pin',
+    kind: 'comment',
+    color: '#e53935',
+    width: 2,
+    text,
+    rect: [10, 10, 20, 20],
+    points: [],
+    created: '2027-01-02T03:04:05',
+    author: '',
+  };
+}
+
+function newRoom(): Room {
+  const parts = new Map<string, unknown>();
+  return {
+    name: 'test',
+    sample: 'plain',
+    part<T>(name: string, fresh: () => T) {
+      if (!parts.has(name)) parts.set(name, fresh());
+      return parts.get(name) as T;
+    },
+  };
+}
+
+type Network = () => { there: number; back: number; lost?: 'there' | 'back' };
+
+const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
+
+/** A screen with its marks, in a room with others. */
+class Client {
+  marks: TeamMark[] = [];
+  /** The mark in this person's hand, and the text they last gave a mark. */
+  held = '';
+  left = '';
+  acting = false;
+  refusals = 0;
+  calls: { name: string; ask: unknown }[] = [];
+  synced = new Set<string>();
+  readonly group;
+
+  constructor(
+    room: Room,
+    readonly eid: number,
+    public lead: boolean,
+    network: Network = () => ({ there: 10, back: 10 }),
+    change: (name: string, answer: object) => object = (_name, answer) => answer,
+  ) {
+    const context = {
+      room,
+      query: new URLSearchParams(),
+      person: { eid, name: `P${eid}`, can: () => this.lead },
+    } as unknown as Context;
+    const call = async (name: keyof typeof actions, ask: never) => {
+      this.calls.push({ name, ask });
+      const { there, back, lost } = network();
+      await wait(there);
+      if (lost === 'there') return { ok: false, code: 'offline' };
+      const sent = structuredClone(ask);
+      const answer = structuredClone({ ok: true, ...change(name, actions[name](sent, context)) });
+      await wait(back);
+      return lost === 'back' ? { ok: false, code: 'offline' } : answer;
+    };
+    this.group = createGroup(
+      {
+        call: call as GroupHost['call'],
+        marks: () => this.marks,
+        pageCount: () => PAGES,
+        free: () => this.held === '' && !this.acting,
+        typing: () => this.held,
+        synced: () => this.synced,
+        took: (marks) => {
+          this.marks = [...marks];
+        },
+        refused: () => {
+          this.refusals++;
+        },
+        told: () => {},
+      },
+      TIMES,
+    );
+    setInterval(() => void this.group.poll(), 5000);
+  }
+
+  open() {
+    this.group.start({ eid: this.eid, name: `P${this.eid}`, lead: this.lead });
+  }
+
+  text = (id: string) => this.marks.find((one) => one.id === id)?.text;
+
+  add(id: string, text: string) {
+    this.marks = [...this.marks, mark(id, text)];
+    this.group.schedule();
+  }
+
+  edit(id: string, text: string) {
+    this.left = text;
+    this.marks = this.marks.map((one) => (one.id === id ? { ...one, text } : one));
+    this.group.schedule();
+  }
+
+  remove(id: string) {
+    this.marks = this.marks.filter((one) => one.id !== id);
+    this.group.schedule();
+  }
+
+  /** As a successful save does it: the marks go into the file, and a new round begins. */
+  save(room: Room) {
+    const group = groupMarks(room, '');
+    const drawn = this.marks.filter(({ id, text }) => group.marks.get(id)?.mark.text === text);
+    startRound(
+      group,
+      drawn.map(({ id }) => id),
+      this,
+    );
+    this.marks = [];
+    this.group.clear();
+  }
+
+  sent = (name: string) => this.calls.filter((one) => one.name === name).length;
+}
+
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+/** Numbers that look random and are the same in every run. */
+function chance(seed: number): (below: number) => number {
+  let state = seed;
+  return (below) => {
+    state = (state * 1664525 + 1013904223) % 4294967296;
+    return Math.floor((state / 4294967296) * below);
+  };
+}
+
+/**
+ * Three people mark the same submittal over a bad network. Each changes only marks of their own, so it is clear what
+ * has to be there in the end. In some runs the first one, who leads, saves the marks into the file now and then.
+ */
+test.each(Array.from({ length: 40 }, (_, i) => ({ seed: i + 1, saves: i % 2 === 1 })))(
+  'everybody ends up with the same marks ($seed, saves: $saves)',
+  async ({ seed, saves }) => {
+    const random = chance(seed);
+    let bad = false;
+    const network: Network = () => {
+      const most = bad ? 1500 : 50;
+      const lost = bad && random(5) === 0 ? (random(2) ? 'there' : 'back') : undefined;
+      return { there: random(most), back: random(most), lost };
+    };
+    const room = newRoom();
+    const people = [1, 2, 3].map((eid) => new Client(room, eid, eid === 1, network));
+    const [leader] = people;
+    /** What each author last made of each mark; null = it is gone. */
+    const truth = new Map<string, string | null>();
+    /** Saved while the author's last change was under way: in the file, or in the new round, or both. */
+    const either = new Set<string>();
+
+    for (const person of people) person.open();
+    await pass(500);
+    bad = true;
+
+    for (let step = 0; step < 150; step++) {
+      const person = people[random(3)];
+      const own = person.marks.filter(({ id }) => id.startsWith(`${person.eid}-`));
+      const one = own[random(own.length)];
+      // Few texts, so that people also go back to an earlier one.
+      const text = `text ${saves ? step : random(4)}`;
+      const what = random(6);
+      if (person.held) {
+        // Whatever arrived meanwhile, the mark under the finger is as this person left it.
+        expect(person.text(person.held)).toBe(person.left);
+        person.edit(person.held, text);
+        truth.set(person.held, text);
+        either.delete(person.held);
+        if (what < 2) person.held = '';
+      } else if (saves && what === 0 && !leader.held) {
+        leader.acting = true;
+        const settled = leader.group.settle(5000);
+        await pass(5000);
+        await settled;
+        leader.acting = false;
+        if (leader.group.state.offline) continue; // the save would have failed as well
+        for (const { id, text: saved } of leader.marks) {
+          const author = people[Number(id[0]) - 1];
+          const theirs = author.marks.find((one) => one.id === id);
+          if (author !== leader && theirs && differs(author.group.state.set, theirs)) either.add(id);
+          else if (truth.get(id) === saved) truth.set(id, null);
+        }
+        leader.save(room);
+      } else if (!one || what < 3) {
+        person.add(`${person.eid}-${step}`, text);
+        truth.set(`${person.eid}-${step}`, text);
+      } else if (what === 3) {
+        person.remove(one.id);
+        truth.set(one.id, null);
+      } else {
+        if (what === 4) person.held = one.id;
+        person.edit(one.id, text);
+        truth.set(one.id, text);
+        either.delete(one.id);
+      }
+      await pass(random(4) === 0 ? random(12_000) : random(900));
+    }
+
+    bad = false;
+    for (const person of people) person.held = '';
+    await pass(30_000);
+    const seen = people.map(({ marks }) => Object.fromEntries(marks.map(({ id, text }) => [id, text])));
+    expect(seen[1]).toEqual(seen[0]);
+    expect(seen[2]).toEqual(seen[0]);
+    const expected = [...truth].filter(
+      ([id, text]) => text !== null && !(either.has(id) && !(id in seen[0])),
+    );
+    expect(seen[0]).toEqual(Object.fromEntries(expected));
+    if (!saves) expect(people.map(({ refusals }) => refusals)).toEqual([0, 0, 0]);
+  },
+);
+
+test('a refused mark of the own is sent once, and again only after it changed', async () => {
+  const refuseOwn = (name: string, answer: object) =>
+    name === 'gm_put' ? { ...answer, done: [], failed: ['a'] } : answer;
+  const person = new Client(newRoom(), 2, false, undefined, refuseOwn);
+  person.open();
+  await pass(500);
+  person.add('a', 'mine');
+  await pass(60_000);
+  expect([person.sent('gm_put'), person.refusals, person.text('a')]).toEqual([1, 1, 'mine']);
+  person.edit('a', 'mine, changed');
+  await pass(60_000);
+  expect([person.sent('gm_put'), person.refusals]).toEqual([2, 2]);
+});
+
+test('who no longer leads gets other people’s marks back as the group has them', async () => {
+  const room = newRoom();
+  const author = new Client(room, 2, false);
+  const leader = new Client(room, 1, true);
+  for (const person of [author, leader]) person.open();
+  await pass(500);
+  for (const id of ['a', 'b']) author.add(id, 'by the author');
+  await pass(10_000);
+  leader.lead = false;
+  leader.edit('a', 'by the former leader');
+  leader.remove('b');
+  await pass(10_000);
+  expect(leader.refusals).toBe(1);
+  expect([leader.text('a'), leader.text('b')]).toEqual(['by the author', 'by the author']);
+});
+
+test.each(['gm_get', 'gm_put'] as const)(
+  'an answer to %s from before a decision neither refills the set nor deletes anything at the server',
+  async (under) => {
+    let slow = false;
+    const person = new Client(newRoom(), 1, true, () => ({ there: 10, back: slow ? 3000 : 10 }));
+    person.open();
+    await pass(500);
+    person.add('a', 'one');
+    await pass(11_000);
+    slow = true;
+    if (under === 'gm_put') person.edit('a', 'two');
+    else void person.group.poll();
+    await pass(1000);
+    expect(person.calls.at(-1)!.name).toBe(under);
+    person.marks = [];
+    person.group.clear();
+    await pass(20_000);
+    expect(person.sent('gm_del')).toBe(0);
+    expect(person.text('a')).toBe(under === 'gm_put' ? 'two' : 'one');
+  },
+);
+
+test('a mark in the hand waits for what others did to it', async () => {
+  const room = newRoom();
+  const author = new Client(room, 2, false);
+  const leader = new Client(room, 1, true);
+  for (const person of [author, leader]) person.open();
+  await pass(500);
+  author.add('a', 'by the author');
+  await pass(10_000);
+  leader.edit('a', 'by the leader');
+  await pass(1000);
+  const read = author.group.poll();
+  author.held = 'a'; // taken up while the read is under way
+  await pass(10_000);
+  await read;
+  expect(author.text('a')).toBe('by the author');
+  author.held = '';
+  await pass(1000);
+  expect(author.text('a')).toBe('by the leader');
+});
+
+test('on the first read the group decides about marks it knew, and new ones are claimed and sent', async () => {
+  const room = newRoom();
+  const other = new Client(room, 1, true);
+  other.open();
+  await pass(500);
+  other.add('kept', 'as the group has it');
+  await pass(1000);
+  const person = new Client(room, 2, false);
+  person.marks = [
+    { ...mark('kept', 'changed before the screen closed'), author_eid: 1 },
+    { ...mark('gone', 'deleted by the group'), author_eid: 2 },
+    { ...mark('foreign', 'of a round long past'), author_eid: 3 },
+    mark('new', 'never sent'),
+  ];
+  person.synced = new Set(['kept', 'gone']);
+  person.open();
+  await pass(100);
+  expect(person.marks.map(({ id, text, author_eid }) => [id, text, author_eid])).toEqual([
+    ['kept', 'as the group has it', 1],
+    ['new', 'never sent', 2],
+  ]);
+  await pass(5000);
+  expect(other.text('new')).toBe('never sent');
+});
+
+test('a server without group marks is asked once', async () => {
+  const person = new Client(newRoom(), 2, false, undefined, () => ({ ok: false, code: 'rest_no_route' }));
+  person.open();
+  await pass(500);
+  person.add('a', 'here only');
+  person.open();
+  await pass(60_000);
+  expect(person.calls).toHaveLength(1);
+  expect([person.group.state.on, person.text('a')]).toEqual([false, 'here only']);
+});

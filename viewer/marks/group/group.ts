@@ -1,0 +1,261 @@
+// Keeps the marks of this screen and those of the group the same: when to read, when to send, and what follows from
+// the answers. One request at a time, so that an answer never tells of a state older than what was sent since.
+import type { BridgeResult } from '../../bridge/contract.ts';
+import type { MarkActions } from '../actions.ts';
+import { readMarks } from '../check.ts';
+import type { TeamMark } from '../record.ts';
+import { gmSig, gmStrip } from './copy.ts';
+import { claimed, merge } from './read.ts';
+import { delSettled, idOf, putSettled, unanswered, unsent } from './send.ts';
+import { type GroupSet, type Member, since, unknownSet } from './set.ts';
+
+/** Milliseconds. */
+export interface GroupTimes {
+  /** From a change to its sending; every further change starts the wait anew. */
+  change: number;
+  /** From a whole read to the sending of what had stayed on this device. */
+  wholeRead: number;
+  /** From a sending to the next one, when one was asked for meanwhile. */
+  again: number;
+  /** From a failed sending to the next read. */
+  offline: number;
+  /** From the clearing after a decision to the next read. */
+  cleared: number;
+  /** Between two looks whether the user's hand is free, while a read waits for it. */
+  hand: number;
+}
+
+/** The screen around the marks. */
+export interface GroupHost {
+  call<Name extends 'gm_get' | 'gm_put' | 'gm_del'>(
+    name: Name,
+    ask: MarkActions[Name]['ask'],
+  ): Promise<BridgeResult<MarkActions[Name]['answer']>>;
+  marks(): readonly TeamMark[];
+  /** Pages of the open document; marks of other pages are ignored. */
+  pageCount(): number;
+  /** False while the marks must stay as they are: a mark is in the user's hand, an action runs, no document is open. */
+  free(): boolean;
+  /** The mark whose sheet is open, or ''. */
+  typing(): string;
+  /** Ids that the group had when the marks were last kept on this device. */
+  synced(): ReadonlySet<string>;
+  /** The marks are now these. `foreign`: somebody else changed them, so older copies are out of date. */
+  took(marks: readonly TeamMark[], foreign: boolean): void;
+  /** The server refused something that the user did. */
+  refused(): void;
+  /** `state` changed, or time has passed in it. */
+  told(): void;
+}
+
+/** How this screen stands to the group. */
+export interface GroupState extends Member {
+  /** Group marks are in force: a read has succeeded, and the server keeps marks. */
+  on: boolean;
+  /** "off": the server keeps no group marks; it is not asked again. */
+  started: 'no' | 'yes' | 'off';
+  /** The last request failed. */
+  offline: boolean;
+  /** When the last successful read came, in ms since 1970; 0 = none yet. */
+  at: number;
+  set: GroupSet;
+  /** A read or a push is under way. */
+  pulling: boolean;
+  busy: boolean;
+  /** A push waits for its time. */
+  waiting: boolean;
+}
+
+export interface Group {
+  readonly state: Readonly<GroupState>;
+  /** Reads the whole set, after every document that was opened. Nothing once the server said it keeps no marks. */
+  start(member: Member): void;
+  /** Reads what others changed, unless something speaks against it just now. */
+  poll(): Promise<void>;
+  /** Sends the changes made here, after a while. */
+  schedule(ms?: number): void;
+  /** Sends what waits at once, and resolves when nothing is under way any more, or after so many ms. */
+  settle(most: number): Promise<void>;
+  /** A decision took the marks away from this screen. The server keeps them; what it holds then is read again. */
+  clear(): void;
+}
+
+export function createGroup(host: GroupHost, times: GroupTimes): Group {
+  const state: GroupState = {
+    eid: 0,
+    name: '',
+    lead: false,
+    on: false,
+    started: 'no',
+    offline: false,
+    at: 0,
+    set: unknownSet(),
+    pulling: false,
+    busy: false,
+    waiting: false,
+  };
+  /** Answers to questions from before the set was forgotten are void. */
+  let age = 0;
+  let readWanted = false;
+  let pushWanted = false;
+  let pushTimer: ReturnType<typeof setTimeout> | undefined;
+
+  function switchOff() {
+    state.on = false;
+    state.started = 'off';
+    clearTimeout(pushTimer);
+    state.waiting = false;
+  }
+
+  /** True when the answer can be used. A server without group marks ends all this for good. */
+  function usable<Answer extends object>(answer: BridgeResult<Answer>): answer is { ok: true } & Answer {
+    if (answer.ok) return true;
+    if (answer.code === 'rest_no_route') switchOff();
+    else state.offline = true;
+    return false;
+  }
+
+  async function read(): Promise<void> {
+    if (state.started !== 'yes') return;
+    if (state.pulling || state.busy) {
+      readWanted = true;
+      return;
+    }
+    readWanted = false;
+    state.pulling = true;
+    const asked = age;
+    const answer = await host.call('gm_get', { since: since(state.set) });
+    state.pulling = false;
+    if (asked === age && usable(answer)) {
+      if (host.free()) take(answer);
+      else readWhenFree();
+    }
+    host.told();
+    if (readWanted) void read();
+    else if (pushWanted) schedule(times.again);
+  }
+
+  function readWhenFree(): void {
+    if (host.free()) void read();
+    else setTimeout(readWhenFree, times.hand);
+  }
+
+  function take(answer: MarkActions['gm_get']['answer']): void {
+    const whole = since(state.set) === 0;
+    const first = state.at === 0 ? { synced: host.synced() } : null;
+    state.on = true;
+    state.offline = false;
+    state.at = Date.now();
+    state.lead = answer.can_lead ?? state.lead;
+    const news = {
+      marks: readMarks(answer.marks, host.pageCount()),
+      deleted: (answer.deleted ?? []).map(idOf),
+      rev: answer.rev,
+      round: String(answer.round?.id ?? answer.round_id ?? ''),
+    };
+    const merged = merge(state.set, host.marks(), news, state, first);
+    if (!merged) {
+      state.set = { ...state.set, whole: true };
+      readWanted = true;
+      return;
+    }
+    state.set = merged.set;
+    if (merged.changed) host.took(merged.marks, merged.foreign);
+    schedule(whole ? times.wholeRead : times.change);
+  }
+
+  function schedule(ms = times.change): void {
+    if (!state.on) return;
+    clearTimeout(pushTimer);
+    state.waiting = true;
+    pushTimer = setTimeout(push, ms);
+  }
+
+  async function push(): Promise<void> {
+    state.waiting = false;
+    if (!state.on) return;
+    pushWanted = state.busy || state.pulling;
+    // What differs from a set that has to be read anew may not be a change made here.
+    if (pushWanted || state.set.whole) return;
+    const { put, del } = unsent(state.set, host.marks(), state, host.typing());
+    if (put.length === 0 && del.length === 0) return;
+
+    state.busy = true;
+    const asked = age;
+    const refusals = [
+      put.length > 0 && (await send(put, asked)),
+      del.length > 0 && (await remove(del, asked)),
+    ];
+    state.busy = false;
+    if (refusals.includes(true)) {
+      host.refused();
+      readWhenFree();
+    } else if (state.offline) setTimeout(readWhenFree, times.offline);
+    if (readWanted) void read();
+    else if (pushWanted) schedule(times.again);
+    host.told();
+  }
+
+  /** Sends new and changed marks; true when some were refused. */
+  async function send(marks: readonly TeamMark[], asked: number): Promise<boolean> {
+    const sent = new Map(marks.map((mark) => [mark.id, gmSig(mark)]));
+    const answer = await host.call('gm_put', { marks: marks.map(gmStrip) });
+    if (asked !== age) return false;
+    if (!usable(answer)) {
+      state.set = unanswered(state.set, sent.keys());
+      return false;
+    }
+    const { set, refused, done } = putSettled(state.set, sent, answer);
+    state.set = set;
+    const now = host.marks();
+    if (now.some((mark) => !mark.author_eid && done.includes(mark.id)))
+      host.took(
+        now.map((mark) => (done.includes(mark.id) ? claimed(mark, state) : mark)),
+        false,
+      );
+    return refused;
+  }
+
+  /** Sends removals; true when some were refused. */
+  async function remove(ids: string[], asked: number): Promise<boolean> {
+    if (asked !== age || !state.on) return false;
+    const answer = await host.call('gm_del', { ids });
+    if (asked !== age) return false;
+    if (!usable(answer)) {
+      state.set = unanswered(state.set, ids);
+      return false;
+    }
+    const { set, refused } = delSettled(state.set, ids, answer);
+    state.set = set;
+    return refused;
+  }
+
+  return {
+    state,
+    start(member) {
+      if (state.started === 'off') return;
+      Object.assign(state, member, { started: 'yes' });
+      state.set = { ...state.set, whole: true };
+      age++;
+      void read();
+    },
+    async poll() {
+      if (state.on && !state.busy && !state.waiting && host.free()) await read();
+    },
+    schedule,
+    async settle(most) {
+      const end = Date.now() + most;
+      schedule(0);
+      while ((state.waiting || state.busy || state.pulling) && Date.now() < end)
+        await new Promise((done) => setTimeout(done, 50));
+    },
+    clear() {
+      if (!state.on) return;
+      age++;
+      state.set = unknownSet();
+      clearTimeout(pushTimer);
+      state.waiting = false;
+      setTimeout(readWhenFree, times.cleared);
+    },
+  };
+}

@@ -1,0 +1,69 @@
+import type { TeamMark } from '../record.ts';
+import { gmSig } from './copy.ts';
+
+/**
+ * What this device knows of the group's set of marks. The difference between it and the marks on the screen is what
+ * still has to be sent. Every step makes a new one.
+ */
+export interface GroupSet {
+  /** The last revision that was read; 0 = none. Only reads move it: what others did before an own push comes later. */
+  readonly rev: number;
+  /** The round the set belongs to; '' before the first answer. */
+  readonly round: string;
+  /** Per mark the group has: its signature as last read from or accepted by the server. */
+  readonly base: ReadonlyMap<string, string>;
+  /** Sent, but the answer got lost: the server may or may not have taken these changes. */
+  readonly unsure: ReadonlySet<string>;
+  /** Accepted since the last read, which will bring them back once more. */
+  readonly accepted: ReadonlySet<string>;
+  /** Signatures that the server refused. They are sent again only after the mark changed. */
+  readonly refused: ReadonlyMap<string, string>;
+  /** The set has to be read whole before anything else is read or sent. */
+  readonly whole: boolean;
+}
+
+/** The set of a screen that has read nothing yet, or has to forget what it read. */
+export function unknownSet(): GroupSet {
+  return {
+    rev: 0,
+    round: '',
+    base: new Map(),
+    unsure: new Set(),
+    accepted: new Set(),
+    refused: new Map(),
+    whole: true,
+  };
+}
+
+/** The revision to ask from. 0 asks for the whole set, which is also all there is after the revision 0. */
+export function since(set: GroupSet): number {
+  return set.whole ? 0 : set.rev;
+}
+
+/** The person at this device. */
+export interface Member {
+  /** Employee id, 0 = unknown. */
+  eid: number;
+  name: string;
+  /** Leads the group and may change everybody's marks. */
+  lead: boolean;
+}
+
+/** Made by this person, or here and not yet accepted. */
+export function isOwn(mark: TeamMark, { eid }: Member): boolean {
+  return !mark.author_eid || mark.author_eid === eid;
+}
+
+export function mayChange(mark: TeamMark, member: Member): boolean {
+  return member.lead || isOwn(mark, member);
+}
+
+/** Whether the group has, or may have, a mark of this id. */
+export function known(set: GroupSet, id: string): boolean {
+  return set.base.has(id) || set.unsure.has(id);
+}
+
+/** Whether the mark here differs from what the group has of it, as far as this device knows. */
+export function differs(set: GroupSet, mark: TeamMark): boolean {
+  return set.unsure.has(mark.id) || set.base.get(mark.id) !== gmSig(mark);
+}

@@ -1,0 +1,166 @@
+// How a mark looks over its page, as text for the page's marks layer. Lengths are in page units and multiples of the
+// page's size unit u; what must keep its size on the screen is divided by the page's scale.
+import type { Box } from '../kit/geometry.ts';
+import { type Drawn, drawn } from '../kit/markup.ts';
+import { colourOf } from './colours.ts';
+import { markUnit, type PageView, r2, rectToVp } from './geometry.ts';
+import type { RenumberChange, TeamMark } from './record.ts';
+import { rnSvg } from './renumber-svg.ts';
+import { HIT_PX, target } from './targets.ts';
+import {
+  isRtlText,
+  LINE_PITCH,
+  MEASURED_AT,
+  shortName,
+  TEXT_MARGIN,
+  TEXT_SIZE,
+  textLines,
+  textWidth,
+} from './text.ts';
+
+/** The page that marks are drawn on, and what is going on with them. */
+export interface Paper {
+  view: PageView;
+  /** Screen px per page unit. */
+  scale: number;
+  /** Authors' names stand beside the marks. */
+  names: boolean;
+  /** Ids of the mark that glows and of the one that blinks. */
+  selected?: string;
+  blinking?: string;
+  /** The selected box or text box can be resized. */
+  resizable?: boolean;
+  /** What a renumber mark asks for, in the user's language. */
+  label: (change: RenumberChange) => string;
+}
+
+function digits(number: number, x: number, baseline: number, u: number): Drawn {
+  return drawn`<text x="${r2(x)}" y="${r2(baseline)}" text-anchor="middle" font-family="Arial,sans-serif" font-size="${r2(9 * u)}" font-weight="700" fill="#fff">${number}</text>`;
+}
+
+function badge(number: number, x: number, y: number, u: number, colour: string): Drawn {
+  return drawn`<circle cx="${r2(x)}" cy="${r2(y)}" r="${r2(7 * u)}" fill="${colour}" stroke="#fff" stroke-width="${r2(1.2 * u)}"/>${digits(number, x, y + 3.2 * u, u)}`;
+}
+
+/** The author's name beside the number; (x, baseline) is where the name starts. */
+function namePill(author: string, x: number, baseline: number, u: number, colour: string): Drawn {
+  const name = shortName(author);
+  const size = 8 * u;
+  const width = ((textWidth(name) || 9 * name.length) * size) / MEASURED_AT;
+  const height = 1.5 * size;
+  return drawn`<g pointer-events="none"><rect x="${r2(x - 3 * u)}" y="${r2(baseline - 1.08 * size)}" width="${r2(width + 6 * u)}" height="${r2(height)}" rx="${r2(height / 2)}" fill="#fff" fill-opacity=".95" stroke="${colour}" stroke-width="${r2(0.8 * u)}"/><text x="${r2(x)}" y="${r2(baseline)}" font-family="Arial,sans-serif" font-size="${r2(size)}" font-weight="700" fill="${colour}" textLength="${r2(width)}" lengthAdjust="spacingAndGlyphs">${name}</text></g>`;
+}
+
+/** A mark's own drawing, what a finger hits beside it, and where its author's name starts. */
+interface Shape {
+  painted: Drawn;
+  targets: Drawn;
+  name: readonly [x: number, baseline: number];
+}
+
+interface Pen {
+  number: number;
+  u: number;
+  colour: string;
+  width: number;
+  scale: number;
+  view: PageView;
+}
+
+function pin(_mark: TeamMark, [left, top, right, bottom]: Box, pen: Pen): Shape {
+  const { u, colour, number, scale } = pen;
+  const x = (left + right) / 2;
+  const y = (top + bottom) / 2;
+  const edge = r2(y - 13 * u);
+  return {
+    painted: drawn`<path d="M${r2(x)} ${r2(y)}L${r2(x - 6 * u)} ${edge}A${r2(8.5 * u)} ${r2(8.5 * u)} 0 1 1 ${r2(x + 6 * u)} ${edge}Z" fill="${colour}" stroke="#fff" stroke-width="${r2(1.2 * u)}"/>${digits(number, x, y - 15.5 * u, u)}`,
+    targets: target(x, y - 10 * u, 10 * u, scale),
+    name: [x + 9 * u, y - 13 * u],
+  };
+}
+
+function box(_mark: TeamMark, [left, top, right, bottom]: Box, pen: Pen): Shape {
+  const { u, colour, number, scale, width } = pen;
+  return {
+    painted: drawn`<rect x="${r2(left)}" y="${r2(top)}" width="${r2(right - left)}" height="${r2(bottom - top)}" fill="${colour}" fill-opacity=".08" stroke="${colour}" stroke-width="${r2(width)}"/>${badge(number, left, top, u, colour)}`,
+    targets: target(left, top, 7 * u, scale),
+    name: [left + 9 * u, top + 3 * u],
+  };
+}
+
+function ink(mark: TeamMark, [left, top]: Box, pen: Pen): Shape {
+  const { u, colour, number, scale, view, width } = pen;
+  const points = mark.points.map(([x, y]) => view.convertToViewportPoint(x, y));
+  const [x, y] = points[0] ?? [left, top];
+  const line = points.map((point) => point.map((value) => value.toFixed(1)).join(',')).join(' ');
+  const stroke = drawn`fill="none" stroke-linecap="round" stroke-linejoin="round" points="${line}"`;
+  return {
+    painted: drawn`${points.length > 0 && drawn`<polyline ${stroke} stroke="${colour}" stroke-width="${r2(width)}"/>`}${badge(number, x, y, u, colour)}`,
+    targets: drawn`${points.length > 0 && drawn`<polyline class="mk-hit" ${stroke} stroke="#000" stroke-opacity="0" stroke-width="${r2(Math.max(width, (1.2 * HIT_PX) / scale))}" pointer-events="stroke"/>`}${target(x, y, 7 * u, scale)}`,
+    name: [x + 9 * u, y + 3 * u],
+  };
+}
+
+function textBox(mark: TeamMark, [left, top, right, bottom]: Box, pen: Pen): Shape {
+  const { u, colour, number, scale } = pen;
+  const size = TEXT_SIZE * u;
+  const width = Math.max(8 * u, right - left);
+  const rtl = isRtlText(mark.text);
+  const x = r2(rtl ? left + width - TEXT_MARGIN * u : left + TEXT_MARGIN * u);
+  const lines = textLines(mark, right - left, u);
+  const words = (lines.length > 0 ? lines : ['…']).map((line, i) => {
+    // As wide as it was measured, so that the picture breaks where the rules did, whatever the zoom does to letters.
+    const exact = mark.wrap ? r2((textWidth(line) * size) / MEASURED_AT) : 0;
+    return drawn`<text x="${x}" y="${r2(top + size + i * LINE_PITCH * u)}"${exact > 0 && drawn` textLength="${exact}" lengthAdjust="spacingAndGlyphs"`}>${line}</text>`;
+  });
+  return {
+    painted: drawn`<rect x="${r2(left)}" y="${r2(top)}" width="${r2(width)}" height="${r2(Math.max(1.3 * size, bottom - top))}" fill="#fff" fill-opacity=".82" stroke="${colour}" stroke-width="${r2(0.8 * u)}" stroke-dasharray="${r2(3 * u)} ${r2(2 * u)}"/><g font-family="Arial,sans-serif" font-size="${r2(size)}" fill="${colour}" direction="${rtl ? 'rtl' : 'ltr'}">${words}</g>${badge(number, left, top, u, colour)}`,
+    targets: target(left, top, 7 * u, scale),
+    name: [left + 9 * u, top + 3 * u],
+  };
+}
+
+const SHAPES = { pin, box, ink, text: textBox, renum: pin };
+
+/** The handles by the part of the box they stand at, as fractions of its width and height. */
+const HANDLES = { e: [1, 0.5], s: [0.5, 1], ne: [1, 0], se: [1, 1], sw: [0, 1] } as const;
+export type Handle = keyof typeof HANDLES;
+
+/** The resize handles of a box in page units. The top-left corner has none: the number stands there. */
+export function handlesSvg([left, top, right, bottom]: Box, scale: number, colour: string): Drawn {
+  const px = (value: number) => r2(value / scale);
+  return drawn`${Object.entries(HANDLES).map(([name, [across, down]]) => {
+    const x = left + across * (right - left);
+    const y = top + down * (bottom - top);
+    const square = (size: number) =>
+      drawn`x="${r2(x - size / 2 / scale)}" y="${r2(y - size / 2 / scale)}" width="${px(size)}" height="${px(size)}" data-hdl="${name}"`;
+    return drawn`<rect ${square(36)} fill="none" pointer-events="all"/><rect ${square(12)} rx="${px(2.5)}" fill="#fff" stroke="${colour}" stroke-width="${px(1.8)}"/>`;
+  })}`;
+}
+
+/** The drawing of one mark with its number. Its group carries the mark's id in `data-mk`; its parts take touches. */
+export function markSvg(mark: TeamMark, number: number, paper: Paper): Drawn {
+  const { view, scale } = paper;
+  const u = markUnit(view.width);
+  const colour = colourOf(mark);
+  const rect = rectToVp(view, mark.rect);
+  const selected = paper.selected === mark.id;
+  const state = `${selected ? ' mk-on' : ''}${paper.blinking === mark.id ? ' mk-blink' : ''}`;
+  const group = (content: Drawn) =>
+    drawn`<g data-mk="${mark.id}" class="mk${state}" pointer-events="visiblePainted" direction="ltr">${content}</g>`;
+
+  if (mark.kind === 'renumber' && mark.rn)
+    return group(
+      rnSvg(mark.rn, number, rect, u, scale, paper.names ? mark.author : '', paper.label(mark.rn)),
+    );
+
+  const pen = { number, u, colour, width: (mark.width || 2) * u, scale, view };
+  const { painted, targets, name } = SHAPES[mark.tool](mark, rect, pen);
+  const author = paper.names && mark.author !== '' && namePill(mark.author, ...name, u, colour);
+  const handles =
+    selected &&
+    paper.resizable &&
+    (mark.tool === 'box' || mark.tool === 'text') &&
+    handlesSvg(rect, scale, colour);
+  return group(drawn`<g class="mk-shape">${painted}${author}</g>${targets}${handles}`);
+}
