@@ -1,0 +1,2 @@
+/** The screen in Arabic, by its English texts. */
+export const AR: Record<string, string> = {};

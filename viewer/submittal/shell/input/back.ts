@@ -1,0 +1,18 @@
+import { closeColor, closeMenu } from '../popups.ts';
+import { sheet } from '../sheet.ts';
+import { bars } from '../state.ts';
+
+/** What Back closes, topmost first: whether it is open, and how it closes. */
+const ORDER: [open: () => boolean, close: () => void][] = [
+  [() => bars.menu, closeMenu],
+  [() => bars.colour, closeColor],
+  // A busy sheet stays, and the app stays on the screen with it.
+  [() => sheet.now !== null, () => sheet.close()],
+];
+
+/** Closes the topmost open thing. False when nothing is open and the app may leave the screen. */
+export function backStep(): boolean {
+  const topmost = ORDER.find(([open]) => open());
+  topmost?.[1]();
+  return topmost !== undefined;
+}

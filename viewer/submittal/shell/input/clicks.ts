@@ -1,0 +1,37 @@
+// Every tap on a button outside the drawing: `data-do` names the deed.
+
+import { load } from '../../pages/document.ts';
+import { setLinks } from '../../pages/links.ts';
+import { fitWidth, rotateView } from '../../pages/moves.ts';
+import { cfg, S } from '../../state.ts';
+import { dropRestChip } from '../feedback.ts';
+import { closeColor, closeMenu, openColor, openMenu, setTop } from '../popups.ts';
+import { bars } from '../state.ts';
+
+const DEEDS: Record<string, (button: HTMLElement) => void> = {
+  close: () => window.VaroBridge.close(),
+  'top-hide': () => setTop(false),
+  'top-show': () => setTop(true),
+  more: openMenu,
+  retry: () => load(S.url || cfg.docUrl || '', 0),
+  colour: openColor,
+
+  fit: fitWidth,
+  rotl: () => rotateView(-1),
+  rotr: () => rotateView(1),
+  links: () => setLinks(!S.links, false),
+
+  'restored-close': dropRestChip,
+};
+
+/** Closes what the tap went past, then does what the button says. */
+export function onClick(event: MouseEvent): void {
+  const target = event.target as Element;
+  const button = target.closest('button');
+  const deed = button?.dataset.do ?? '';
+  if (bars.menu && deed !== 'more' && !target.closest('.menu')) closeMenu();
+  if (bars.colour && deed !== 'colour' && !target.closest('.pop')) closeColor();
+  if (!button || button.disabled || !Object.hasOwn(DEEDS, deed)) return;
+  if (target.closest('.menu')) closeMenu();
+  DEEDS[deed](button);
+}

@@ -1,0 +1,28 @@
+import { rotateView, setZoom } from '../../pages/moves.ts';
+import { S } from '../../state.ts';
+import { ui } from '../../ui.ts';
+import { sheet } from '../sheet.ts';
+import { backStep } from './back.ts';
+
+const typing = (target: EventTarget | null) =>
+  target instanceof Element && target.matches('input, textarea, select');
+
+/** The keyboard of a tablet or a desk. */
+export function onKey(event: KeyboardEvent): void {
+  const { key, shiftKey, altKey, target } = event;
+  const command = event.ctrlKey || event.metaKey;
+  if (key === 'Escape') {
+    if (backStep()) event.preventDefault();
+    return;
+  }
+  if (typing(target) || sheet.now) return;
+  if (key.toLowerCase() === 'r' && !command && !altKey) rotateView(shiftKey ? -1 : 1);
+}
+
+/** With Ctrl held the wheel zooms the drawing about the pointer, not the page. */
+export function onWheel(event: WheelEvent): void {
+  if (!event.ctrlKey || !S.doc) return;
+  event.preventDefault();
+  const { left, top } = ui.viewer.getBoundingClientRect();
+  setZoom(S.zoom * Math.exp(-0.002 * event.deltaY), event.clientX - left, event.clientY - top);
+}

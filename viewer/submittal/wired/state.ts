@@ -1,0 +1,5 @@
+/** The state of the Wired layer. */
+export const WS = {
+  /** The layer is on. */
+  on: false,
+};
