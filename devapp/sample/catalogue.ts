@@ -229,7 +229,7 @@ export const terminalStrip = (names: string, size: 2.5 | 4 | 10 = 2.5): PartType
       'terminals',
       QUILLON,
       `QT-${size}`,
-      `Feed-through terminals ${size} mm², ${list.length} pieces`,
+      `Feed-through terminal ${size} mm²`,
       [list.length * pitch + 16, 55, 47],
       '',
       '',

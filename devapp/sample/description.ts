@@ -202,6 +202,8 @@ export interface Device extends PartType {
   tag: string;
   /** What it does in this panel: "Pump P1". */
   use: string;
+  /** An accessory's plate: the device it belongs to. */
+  label?: string;
   on: string;
   /** The rail that carries it. */
   rail?: string;
@@ -220,7 +222,7 @@ export interface Feeder {
 }
 
 /** How a part of a device is drawn on a wiring page. */
-export type Symbol =
+export type SymbolKind =
   | 'no'
   | 'nc'
   | 'push-no'
@@ -249,7 +251,7 @@ export type Symbol =
 /** A symbol on a wiring page, millimetres from the page's top left corner. */
 export interface Place {
   tag: string;
-  as: Symbol;
+  as: SymbolKind;
   /** The terminals it shows: pairs of top and bottom, or the top row, "|", and the bottom row for a box. */
   pins: string[];
   x: number;

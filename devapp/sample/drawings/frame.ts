@@ -22,14 +22,14 @@ const COLUMNS = 10;
 /** The column of a place across the page, as references count them. */
 export const columnOf = (x: number, w: number) => Math.floor(((x - MARGIN) / (w - 2 * MARGIN)) * COLUMNS);
 
-/** Draws the border, the numbered columns and the title block. Gives the area left for the drawing. */
+/** Draws the border, on wide pages the numbered columns, and the title block. Gives the area left for the drawing. */
 export function drawFrame(pen: Pen, block: TitleBlock): Rect {
   const { w, h } = pen.page;
   const wide = w - 2 * MARGIN;
   pen.rect(MARGIN, MARGIN, wide, h - 2 * MARGIN, { width: LINE.frame });
-  const columns = w > 250 ? COLUMNS : 6;
-  for (let i = 0; i < columns; i++) {
-    const x = MARGIN + (wide * i) / columns;
+  const strip = w > h ? STRIP : 0;
+  for (let i = 0; strip && i < COLUMNS; i++) {
+    const x = MARGIN + (wide * i) / COLUMNS;
     if (i) {
       pen.line(
         [
@@ -39,10 +39,10 @@ export function drawFrame(pen: Pen, block: TitleBlock): Rect {
         { width: LINE.normal },
       );
     }
-    pen.text(x + wide / columns / 2, MARGIN + STRIP - 1.6, String(i), { size: 3.2, align: 'middle' });
+    pen.text(x + wide / COLUMNS / 2, MARGIN + STRIP - 1.6, String(i), { size: 3.2, align: 'middle' });
   }
   const top = h - MARGIN - BLOCK;
-  for (const y of [MARGIN + STRIP, top]) {
+  for (const y of [MARGIN + strip, top]) {
     pen.line(
       [
         [MARGIN, y],
@@ -52,7 +52,7 @@ export function drawFrame(pen: Pen, block: TitleBlock): Rect {
     );
   }
   drawBlock(pen, block, top);
-  return [MARGIN + 4, MARGIN + STRIP + 4, wide - 8, top - MARGIN - STRIP - 8];
+  return [MARGIN + 4, MARGIN + strip + 4, wide - 8, top - MARGIN - strip - 8];
 }
 
 /** Cells of the title block from the left: their share of the width, and an upper and a lower entry. */
@@ -63,7 +63,8 @@ function drawBlock(pen: Pen, block: TitleBlock, top: number): void {
   const small = w < 250;
   const size = small ? 2.6 : 3.2;
   const shares = small ? [0.27, 0, 0.37, 0.16, 0.2] : [0.2, 0.15, 0.34, 0.14, 0.17];
-  const edges = shares.reduce<number[]>((at, share) => [...at, at.at(-1)! + share * wide], [MARGIN]);
+  const edges = [MARGIN];
+  for (const share of shares) edges.push(edges.at(-1)! + share * wide);
   const middle = top + BLOCK / 2;
   edges.slice(1, -1).forEach((x, i) => {
     if (shares[i + 1] === 0) return;
@@ -96,7 +97,7 @@ function drawBlock(pen: Pen, block: TitleBlock, top: number): void {
   }
   cell(2, 0, 'Title', title, true);
   pen.text(edges[3]! - 2, middle + 7.6, titleAr, { size: size * 1.15, align: 'end' });
-  pen.text(edges[2]! + 2, middle + 3.4, 'Panel', { size: 2, colour: '#555' });
+  pen.text(edges[2]! + 2, middle + 3.4, panel ? 'Panel' : 'Project number', { size: 2, colour: '#555' });
   pen.text(edges[2]! + 2, middle + 8.4, panel ? `+${panel.loc}` : project.number, { size, bold: true });
   cell(3, 0, 'Revision', project.revision, true);
   cell(3, 1, 'Issued for', 'Approval');

@@ -49,13 +49,10 @@ export async function writePdf(pages: readonly Labelled[], info: DocumentInfo): 
     sheets[i]!.node.set(PDFName.of('Annots'), doc.context.obj(notes));
   });
   embedLetters(doc, arabic, letters);
-  doc.catalog.set(PDFName.of('PageLabels'), pageLabels(doc, pages));
-  doc.catalog.set(
-    PDFName.of('Dests'),
-    doc.context.obj(
-      Object.fromEntries(pages.flatMap((page, i) => (page.name ? [[page.name, [refs[i]!, 'Fit']]] : []))),
-    ),
-  );
+  // Kept out of the catalog itself, whose texts a locked document would leave unlocked.
+  doc.catalog.set(PDFName.of('PageLabels'), doc.context.register(pageLabels(doc, pages)));
+  const named = pages.flatMap((page, i) => (page.name ? [[page.name, [refs[i]!, 'Fit']]] : []));
+  doc.catalog.set(PDFName.of('Dests'), doc.context.register(doc.context.obj(Object.fromEntries(named))));
   return doc;
 }
 
@@ -64,7 +61,7 @@ function linkNote(doc: PDFDocument, page: Page, { box: [x, y, w, h], to }: Link,
   const target =
     'url' in to
       ? { A: { S: 'URI', URI: PDFString.of(to.url) } }
-      : { Dest: 'name' in to ? PDFString.of(to.name) : [refs[to.page - 1]!, 'Fit'] };
+      : { Dest: 'name' in to ? to.name : [refs[to.page - 1]!, 'Fit'] };
   return doc.context.obj({
     Type: 'Annot',
     Subtype: 'Link',

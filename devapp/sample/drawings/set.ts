@@ -1,41 +1,36 @@
-import type { Panel, Project } from '../description.ts';
-import { columnOf, drawFrame } from './frame.ts';
-import { type Labelled, writePdf } from './pdf.ts';
-import { type Page, Pen } from './pen.ts';
-import { type DrawnWire, drawWiring } from './wiring.ts';
+import type { Project } from '../description.ts';
+import { lock } from './lock.ts';
+import { writePdf } from './pdf.ts';
+import { drawPage, type PlannedPage, planSet } from './plan.ts';
 
-const A3 = [420, 297] as const;
+export interface SetOptions {
+  /** Anyone may read the file, nobody may change it: encrypted with an empty password for readers. */
+  locked?: boolean;
+  /** A set of this many pages, for measuring: the wiring pages are repeated as further volumes. */
+  pages?: number;
+}
 
-/** TODO */
-export async function drawingSet(project: Project) {
-  const pages: Labelled[] = project.panels.flatMap((panel) =>
-    panel.sheets.map((sheet, i) => {
-      const page: Labelled = { w: A3[0], h: A3[1], rotate: 0, marks: [], links: [], label: `MDB/${i + 1}` };
-      const pen = new Pen(page);
-      drawFrame(pen, {
-        project,
-        panel,
-        title: sheet.title,
-        titleAr: sheet.titleAr,
-        number: page.label,
-        sheet: i + 1,
-        sheets: 10,
-        contents: 1,
-      });
-      drawWiring(pen, panel, sheet, (tag, pin) => {
-        for (const [n, s] of panel.sheets.entries()) {
-          const p = s.places.find((p) => p.tag === tag && p.pins.includes(pin));
-          if (p) return `/${n + 1}.${columnOf(p.x, 420)}`;
-        }
-        return '';
-      });
-      return page;
-    }),
+/** The project's drawing set as a PDF. The same project gives the same bytes. */
+export async function drawingSet(
+  project: Project,
+  { locked = false, pages }: SetOptions = {},
+): Promise<Uint8Array> {
+  const plan = planSet(project);
+  if (pages) fill(plan, pages);
+  const doc = await writePdf(
+    plan.map((_, i) => drawPage(project, plan, i)),
+    {
+      title: `${project.title}, drawings`,
+      author: project.drawn,
+      date: new Date(`${project.date}T09:00:00Z`),
+    },
   );
-  const doc = await writePdf(pages, {
-    title: project.title,
-    author: 'x',
-    date: new Date(`${project.date}T00:00:00Z`),
-  });
-  return doc.save({ updateFieldAppearances: false });
+  if (locked) lock(doc);
+  return doc.save({ updateFieldAppearances: false, objectsPerTick: Number.POSITIVE_INFINITY });
+}
+
+function fill(plan: PlannedPage[], pages: number): void {
+  const wiring = plan.filter((page) => page.sheet);
+  for (let n = 0; plan.length < pages; n++)
+    plan.push({ ...wiring[n % wiring.length]!, label: `V2/${n + 1}` });
 }

@@ -1,4 +1,4 @@
-import type { Place, Symbol } from '../description.ts';
+import type { Place, SymbolKind } from '../description.ts';
 import { LINE, type Pen, type Rect, type XY } from './pen.ts';
 
 /** Circuit symbols as IEC 60617 has them. Each stands with its first terminal at its place. */
@@ -65,7 +65,7 @@ class Draft {
   }
 
   line(...points: XY[]): void {
-    this.pen.line(points, { width: LINE.wire });
+    wire(this.pen, ...points);
   }
 
   /** A linkage between the moving parts. */
@@ -79,7 +79,7 @@ type Shape = (d: Draft, place: Place) => XY | undefined;
 /** Height of a contact, coil or lamp between its terminals. */
 const H = 16;
 /** Height of a power device. */
-const HP = 24;
+export const BREAKER = 24;
 
 function ends(d: Draft, { x, y, pins }: Place, height = H): void {
   d.port(pins[0]!, x, y, 'up');
@@ -134,30 +134,35 @@ const poles =
       const px = x + i * POLE;
       draw(d, px, y);
       d.port(pins[2 * i]!, px, y, 'up');
-      d.port(pins[2 * i + 1]!, px, y + HP, 'down');
+      d.port(pins[2 * i + 1]!, px, y + BREAKER, 'down');
     }
     if (linked) d.linkage([x - 6, y + 8.2], [x + (count - 1) * POLE - 2, y + 8.2]);
     d.body(x - 6, y + 3, (count - 1) * POLE + 9, 18);
     return [x - 7.5, y + 10];
   };
 
-const blade = (d: Draft, x: number, y: number) => {
-  d.line([x, y], [x, y + 4.5]);
-  d.line([x, y + 14], [x, y + 11.5], [x - 3.8, y + 4.2]);
-};
-const cross = (d: Draft, x: number, y: number) => {
-  d.line([x - 1.2, y - 1.2], [x + 1.2, y + 1.2]);
-  d.line([x + 1.2, y - 1.2], [x - 1.2, y + 1.2]);
-};
-/** Overload release: the line steps aside. */
-const overload = (d: Draft, x: number, y: number) =>
-  d.line([x, y], [x, y + 1], [x - 2.2, y + 1], [x - 2.2, y + 4], [x, y + 4], [x, y + 10]);
+const wire = (pen: Pen, ...points: XY[]) => pen.line(points, { width: LINE.wire });
 
-const breaking = poles((d, x, y) => {
-  blade(d, x, y);
-  cross(d, x, y + 4.5);
-  overload(d, x, y + 14);
-});
+const blade = (pen: Pen, x: number, y: number) => {
+  wire(pen, [x, y], [x, y + 4.5]);
+  wire(pen, [x, y + 14], [x, y + 11.5], [x - 3.8, y + 4.2]);
+};
+
+/** One pole of a breaker, `BREAKER` high: contact, the cross of a breaker, and the release's step aside. */
+export function drawBreaker(pen: Pen, x: number, y: number): void {
+  blade(pen, x, y);
+  wire(pen, [x - 1.2, y + 3.3], [x + 1.2, y + 5.7]);
+  wire(pen, [x + 1.2, y + 3.3], [x - 1.2, y + 5.7]);
+  wire(pen, [x, y + 14], [x, y + 15], [x - 2.2, y + 15], [x - 2.2, y + 18], [x, y + 18], [x, y + BREAKER]);
+}
+
+/** One fuse, as high as a breaker. */
+export function drawFuse(pen: Pen, x: number, y: number): void {
+  wire(pen, [x, y], [x, y + BREAKER]);
+  pen.rect(x - 1.6, y + 7, 3.2, 10, { width: LINE.wire });
+}
+
+const breaking = poles((d, x, y) => drawBreaker(d.pen, x, y));
 
 const motor =
   (phases: string): Shape =>
@@ -197,7 +202,7 @@ const box: Shape = (d, { x, y, pins, w = 30, note = '' }) => {
   return [x - 2, y + h / 2 + 1.2];
 };
 
-const SHAPES: Record<Symbol, Shape> = {
+const SHAPES: Record<SymbolKind, Shape> = {
   no: contact(true),
   nc: contact(false),
   'push-no': contact(true, pushed),
@@ -253,14 +258,11 @@ const SHAPES: Record<Symbol, Shape> = {
     return at;
   },
   contactor: poles((d, x, y) => {
-    blade(d, x, y);
+    blade(d.pen, x, y);
     d.pen.arc(x - 1.3, y + 4.5, 1.3, 180, 360, { width: LINE.wire });
-    d.line([x, y + 14], [x, y + HP]);
+    d.line([x, y + 14], [x, y + BREAKER]);
   }),
-  fuses: poles((d, x, y) => {
-    d.line([x, y], [x, y + HP]);
-    d.pen.rect(x - 1.6, y + 7, 3.2, 10, { width: LINE.wire });
-  }, false),
+  fuses: poles((d, x, y) => drawFuse(d.pen, x, y), false),
   motor: motor('3 ~'),
   fan: motor('1 ~'),
   ct(d, { x, y, pins }) {

@@ -74,7 +74,7 @@ const devices: Device[] = [
     ['-B1', cat.thermostat('heating'), 'Heating', 150],
     ['-E1', cat.heater(60), 'Heating', 40],
   ]),
-  at('door1', 397, 1238, '', cat.rotaryHandle(), 'Handle of -Q0'),
+  { ...at('door1', 397, 1238, '', cat.rotaryHandle(), 'Handle of -Q0'), label: '-Q0' },
   at('door1', 297, 1050, '-H11', cat.lamp('green'), 'Pump A runs'),
   at('door1', 497, 1050, '-H12', cat.lamp('green'), 'Pump B runs'),
   at('door1', 297, 970, '-H13', cat.lamp('yellow'), 'Pump A tripped'),

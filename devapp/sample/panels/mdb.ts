@@ -121,7 +121,7 @@ const devices: Device[] = [
   ),
   at('plate1', 345, 590, '-B1', cat.ringSensor(400), 'Earth fault current', 177),
   ...[40, 650].map((x) => at('plate1', x, 1772, '', cat.busbarHolder(4), 'Holds -WB1')),
-  ...[40, 660].map((x) => at('plate2', x, 1772, '', cat.busbarHolder(4), 'Holds -WB1')),
+  ...[190, 660].map((x) => at('plate2', x, 1772, '', cat.busbarHolder(4), 'Holds -WB1')),
   ...onRail(incomingRail, 90, [
     ['-F1', cat.fuseSwitch(3, 2), 'Measuring voltage'],
     ['-K9', cat.phaseRelay(), 'Supply healthy', 20],
@@ -179,8 +179,8 @@ const devices: Device[] = [
   at('door1', 397, 1200, '-S4', cat.selector('Local / 0 / Remote'), 'Place of control'),
   at('door1', 477, 1200, '-S2', cat.pushButton('red', 'NO'), 'Open -Q1'),
   at('door1', 397, 1060, '-S3', cat.emergencyStop(), 'Emergency off'),
-  ...feeders.map((f) =>
-    at(
+  ...feeders.map((f) => ({
+    ...at(
       'door2',
       plates[1]!.x + f.x + f.w / 2 - 803,
       plates[1]!.y + f.y + f.h / 2 - 103,
@@ -188,8 +188,9 @@ const devices: Device[] = [
       cat.rotaryHandle(),
       `Handle of ${f.tag}`,
     ),
-  ),
-  at('door2', 100, 1840, '-H7', cat.lamp('yellow'), 'Feeder tripped'),
+    label: f.tag,
+  })),
+  at('door2', 397, 1840, '-H7', cat.lamp('yellow'), 'Feeder tripped'),
   at('door3', 317, 1440, '-H8', cat.lamp('white'), '24 V DC healthy'),
   at('door3', 397, 1440, '-H9', cat.lamp('yellow'), 'Earth fault'),
   at('door3', 477, 1440, '-S5', cat.pushButton('black', 'NO'), 'Reset'),

@@ -1,4 +1,4 @@
-import type { Cable, Place, Symbol, Wire, WireColour, WiringSheet } from '../description.ts';
+import type { Cable, Place, SymbolKind, Wire, WireColour, WiringSheet } from '../description.ts';
 
 /** Short words for wiring pages, so that a page reads like its circuits. */
 
@@ -7,7 +7,7 @@ export const put = (
   x: number,
   y: number,
   tag: string,
-  as: Symbol,
+  as: SymbolKind,
   pins: string,
   more: Partial<Place> = {},
 ): Place => ({

@@ -45,8 +45,7 @@ export function embedLetters({ context }: PDFDocument, ref: PDFRef, { used }: Le
       FontFile2: file,
     }),
   );
-  const glyphs = new Uint8Array(2 * (used.length + 1));
-  used.forEach(({ glyph }, i) => new DataView(glyphs.buffer).setUint16(2 * (i + 1), glyph));
+  const glyphs = Uint8Array.from([0, 0, ...used.flatMap(({ glyph }) => [glyph >> 8, glyph & 255])]);
   const font = context.register(
     context.obj({
       Type: 'Font',
