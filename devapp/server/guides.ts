@@ -60,13 +60,16 @@ function dueFor(ctx: Context): GuideRecord[] {
   return guidesFor(ctx).filter(({ id }) => !done.has(id));
 }
 
-export const everyConfig = (ctx: Context): GuideConfig => ({
-  guide_screen: ctx.screen,
-  guides_all: guidesFor(ctx),
-  // As when the app's own request is not back yet; the page then asks.
-  guides: ctx.query.get('guides') === 'late' ? null : dueFor(ctx),
-  guide_fab_hidden: seenBy(ctx.room, ctx.person).fabHidden,
-});
+/** The address may say `guides=off`, or `guides=late` as when the app's own request is not back yet: the page then asks. */
+export const everyConfig = (ctx: Context): GuideConfig => {
+  const choice = ctx.query.get('guides');
+  return {
+    guide_screen: ctx.screen,
+    guides_all: choice === 'off' ? [] : guidesFor(ctx),
+    guides: choice === 'late' ? null : dueFor(ctx),
+    guide_fab_hidden: seenBy(ctx.room, ctx.person).fabHidden,
+  };
+};
 
 export const actions: Service<GuideActions> = {
   guide_list: (_, ctx) => ({ guides: dueFor(ctx) }),

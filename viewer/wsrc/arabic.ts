@@ -29,8 +29,8 @@ export const arabic: Readonly<Record<string, string>> = {
     'لم يستجب Orvel، لذا يظهر أحدث تقديم وأحدث مخطط 3D.',
   'Wire list older than the submittal': 'قائمة الأسلاك أقدم من التقديم',
   '3D layout older than the submittal': 'المخطط 3D أقدم من التقديم',
-  '%n done wires not in this list (kept)': 'أسلاك منجزة ليست في هذه القائمة: %n (محفوظة)',
-  '%n marks not in this 3D (kept)': 'علامات ليست في هذا المخطط 3D: %n (محفوظة)',
+  '%n done wires not in this list (kept)': '%n من الأسلاك المنجزة ليست في هذه القائمة (محفوظة)',
+  '%n marks not in this 3D (kept)': '%n من العلامات ليست في هذا المخطط 3D (محفوظة)',
   'Match by tag': 'مطابقة حسب الرمز',
   'Give these marks to the items with the same tag and part number in this 3D layout (only when there is exactly one)':
     'نقل هذه العلامات إلى البنود التي لها الرمز ورقم القطعة نفسهما في هذا المخطط 3D (فقط إذا وُجد بند واحد مطابق)',
@@ -53,9 +53,9 @@ export const arabic: Readonly<Record<string, string>> = {
   'Close without changing anything': 'إغلاق دون أي تغيير',
   'Could not save. Try again.': 'تعذّر الحفظ. حاول مرة أخرى.',
   '%c marks carried over by tag; %n are still not matched (kept).':
-    'علامات نُقلت حسب الرمز: %c، وعلامات بلا مطابق حتى الآن: %n (محفوظة).',
+    'تم نقل %c من العلامات حسب الرمز، وبقي %n منها بلا مطابق (محفوظة).',
   'Switched. %c marks carried over by tag; %n marks are not in this source (kept).':
-    'تم التغيير. علامات نُقلت حسب الرمز: %c، وعلامات ليست في هذا المصدر: %n (محفوظة).',
+    'تم التغيير. نُقل %c من العلامات حسب الرمز، وبقي %n منها خارج هذا المصدر (محفوظة).',
 
   'Submittal and 3D layout for the workshop': 'التقديم والمخطط 3D للورشة',
   'Loading…': 'جارٍ التحميل…',
@@ -73,7 +73,7 @@ export const arabic: Readonly<Record<string, string>> = {
   'Choose this submittal': 'اختيار هذا التقديم',
   'This project has no submittal yet.': 'لا يوجد تقديم لهذا المشروع بعد.',
   '%n other submittals are not approved or were declined by the customer; they cannot be used.':
-    'تقديمات أخرى غير معتمدة أو رفضها العميل ولا يمكن استخدامها: %n.',
+    '%n من التقديمات الأخرى غير معتمد أو رفضه العميل، ولا يمكن استخدامه.',
   'Follow the submittal (default)': 'حسب التقديم (الافتراضي)',
   'for submittal %s': 'للتقديم %s',
   '%n panels': 'عدد اللوحات: %n',

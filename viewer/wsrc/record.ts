@@ -97,4 +97,4 @@ export interface SourceActions {
 export const nameOf = ({ rev, name, archiver_id }: Submittal): string => rev || name || `#${archiver_id}`;
 
 /** The day of a date text. */
-export const dayOf = (at: string | undefined): string => (at ?? '').slice(0, 10);
+export const dayOf = (at: string | undefined): string => String(at ?? '').slice(0, 10);

@@ -1,0 +1,104 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { type OpenOptions, openScreen } from '../../devapp/testing/open.ts';
+
+/** Opens the page that shows the strips of both workshop screens; it lives with the stand-in. */
+async function openStrips(options: OpenOptions = {}) {
+  const screen = await openScreen('../devapp/strip', { ...options, query: { guides: 'off' } });
+  await screen.page.waitForSelector('#wire .wsrc-facts');
+  return screen;
+}
+
+const press = (page: Page, name: string) =>
+  page.locator('.wsrc-sheet button').getByText(name, { exact: true }).click();
+const change = (page: Page) => page.locator('#install [data-wsrc=change]').click();
+const strip = (page: Page, id = 'install') => page.locator(`#${id} .strip`);
+
+it('a manager chooses for everyone, approves for the customer and goes back to the default', async () => {
+  const { page, room, calls, errors } = await openStrips();
+  await change(page);
+  await page.locator('[value="4130"]').check();
+  await press(page, 'Use the chosen');
+  await strip(page).getByText('VARO only — check').waitFor();
+  expect(await page.locator('.wsrc-sheet').count()).toBe(0);
+  expect(await strip(page, 'wire').innerText()).toContain('Wire list older than the submittal');
+
+  const other = await openStrips({ room, role: 'technician', lang: 'ar' });
+  const approve = strip(other.page).locator('[data-wsrc=approve]');
+  expect(await approve.isDisabled()).toBe(true);
+  expect(await approve.getAttribute('title')).toContain('اعتماد نيابةً عن العميل');
+
+  await strip(page).getByText('Approve for the customer').click();
+  await press(page, 'Approve for the customer');
+  await strip(page).getByText('VARO only — check').waitFor({ state: 'detached' });
+
+  // The chosen submittal is the default now: choosing it again follows whatever is approved later.
+  await change(page);
+  await press(page, 'Use the chosen');
+  await strip(page).getByText('Latest approved (VARO + customer)').waitFor({ state: 'attached' });
+  expect((await calls('source')).map((call) => call.ask)).toEqual([
+    { aid: 4130, run3d: 0, runw: 0 },
+    { aid: 0, run3d: 0, runw: 0 },
+  ]);
+  expect((await calls('sac')).map((call) => call.ask)).toEqual([{ aid: 4130 }]);
+  expect([...errors, ...other.errors]).toEqual([]);
+});
+
+it('a technician sees the choices and may only go back to the default', async () => {
+  const { page, calls } = await openStrips({ role: 'technician' });
+  await change(page);
+  await page.locator('.wsrc-row').first().waitFor();
+  expect(await page.locator('.wsrc-body :is(input, select, button):enabled').count()).toBe(1);
+  await press(page, 'Use the latest approved (default)');
+  await expect.poll(() => calls('source')).toHaveLength(1);
+});
+
+it('failures are told in the user’s language and leave the way open', async () => {
+  const { page, suffer } = await openStrips({ lang: 'ar' });
+  await change(page);
+  await page.locator('.wsrc-row').first().waitFor();
+  await suffer('fail');
+  const button = page.locator('[data-wsrc=default]');
+  await button.click();
+  await page.locator('.toast').getByText('تعذّر على الخادم تنفيذ ذلك.').waitFor();
+  expect(await button.isEnabled()).toBe(true);
+
+  // The Back key closes the sheet, and an answer that comes later is dropped.
+  expect(await page.evaluate(() => window.__varoBack!())).toBe(true);
+  await suffer('slow');
+  await change(page);
+  await page.locator('[data-wsrc=close]').click();
+  await change(page);
+  await page.locator('.wsrc-row').first().waitFor();
+  expect(await page.locator('.wsrc-sheet').count()).toBe(1);
+});
+
+it('is rebuilt only when the block, the language or the right has changed', async () => {
+  const { page } = await openStrips();
+  const painted = await page.evaluate(() => {
+    const place = document.createElement('div');
+    const src = { sub: { archiver_id: 7, rev: 'Rev <b>', at: '2026-10-02' }, why: 'newest', lost: 2 };
+    const options = { scr: 'inst', ar: false, client: false, toast() {}, onChange() {} } as const;
+    const rebuilt = (...paint: [object | null, object?]) => {
+      const before = place.firstChild;
+      window.VaroSrc.paint(place, paint[0] && { ...src, ...paint[0] }, { ...options, ...paint[1] });
+      return place.firstChild !== before;
+    };
+    window.VaroSrc.paint(null, src, options);
+    const changes = [
+      rebuilt({}),
+      rebuilt({}),
+      rebuilt({}, { ar: true }),
+      rebuilt({}, { ar: true, client: true }),
+    ];
+    return [
+      ...changes,
+      rebuilt({ lost: 0 }),
+      rebuilt({ lost: 0 }),
+      place.hidden,
+      rebuilt(null),
+      place.hidden,
+    ];
+  });
+  expect(painted).toEqual([true, false, true, true, true, false, false, true, true]);
+});
