@@ -20,8 +20,8 @@ interface Device {
 }
 
 const SHEET = { width: 560, height: 200 };
-const MIDDLE = 92;
-const HEIGHT = 44;
+const MIDDLE = 90;
+const HEIGHT = 58;
 const MARGIN = 10;
 
 /** What stands between the fuse and the motor. */
@@ -67,8 +67,9 @@ function starterDevices(result: Result, { line, accent }: Colours): Device[] {
 function box(device: Device, x: number, y: number, width: number, colours: Colours): Markup {
   const { name, text, colour, caption } = device;
   const middle = x + width / 2;
-  return html`<rect x="${x}" y="${y - HEIGHT / 2}" width="${width}" height="${HEIGHT}" rx="5" fill="${colours.box}" stroke="${colour}" stroke-width="2"/><g stroke="none"><text x="${middle}" y="${y - 3}" fill="${colour}" font-size="13" font-weight="bold">${name}</text><text x="${middle}" y="${y + 13}" fill="${colours.text}">${text}</text>${
-    caption && html`<text x="${middle}" y="${y + HEIGHT / 2 + 17}" fill="${colours.text}">${caption}</text>`
+  return html`<rect x="${x}" y="${y - HEIGHT / 2}" width="${width}" height="${HEIGHT}" rx="5" fill="${colours.box}" stroke="${colour}" stroke-width="2"/><g stroke="none"><text x="${middle}" y="${y - 3}" fill="${colour}" font-size="16" font-weight="bold">${name}</text><text x="${middle}" y="${y + 15}" fill="${colours.text}" font-size="11.5">${text}</text>${
+    caption &&
+    html`<text x="${middle}" y="${y + HEIGHT / 2 + 18}" fill="${colours.text}" font-size="11">${caption}</text>`
   }</g>`;
 }
 
@@ -89,7 +90,7 @@ export function drawCircuit(result: Result): void {
     const x = MARGIN + i * (width + gap);
     const { branch } = device;
     const junction = x - gap / 2;
-    const below = MIDDLE + HEIGHT + 20;
+    const below = MIDDLE + HEIGHT + 14;
     return html`${i > 0 && html`<path d="M${x - gap} ${MIDDLE}H${x}"/>`}${branch && html`<path d="M${junction} ${MIDDLE}V${below}H${x}"/><circle cx="${junction}" cy="${MIDDLE}" r="3" fill="${colours.wire}"/>${box(branch, x, below, width, colours)}`}${box(device, x, MIDDLE, width, colours)}`;
   });
   const sheet = { ...SHEET, background: colours.bg, title: 'Circuit Diagram' };

@@ -1,0 +1,75 @@
+// The table that the loads are typed into. Rows stay where they are while their numbers change, so that the field
+// being edited keeps its focus and its caret.
+import { byId } from '../frame/dom.ts';
+import { html, type Markup } from '../frame/markup.ts';
+import { fixed, shortest } from '../frame/numbers.ts';
+import { optionList } from '../frame/widgets.ts';
+import type { Load, LoadResult } from './compute.ts';
+import { loadTypes, phases } from './tables.ts';
+
+const FIELDS = ['desc', 'phase', 'type', 'kw', 'pf', 'qty', 'df'] as const;
+
+function numberCell(
+  { id, ...load }: Load,
+  field: 'kw' | 'pf' | 'qty' | 'df',
+  name: string,
+  limits: string,
+): Markup {
+  const [min, max, step] = limits.split(' ');
+  return html`<td><input type="number" data-field="${field}" aria-label="${name}" value="${load[field]}" min="${min}" max="${max}" step="${step}" oninput="updateLoad(${id}, '${field}', Number(this.value))"></td>`;
+}
+
+function listCell(
+  { id, ...load }: Load,
+  field: 'phase' | 'type',
+  name: string,
+  values: readonly string[],
+): Markup {
+  const options = optionList(
+    values.map((value) => [value, value]),
+    load[field],
+  );
+  return html`<td><select data-field="${field}" aria-label="${name}" onchange="updateLoad(${id}, '${field}', this.value)">${options}</select></td>`;
+}
+
+function rowMarkup(load: Load): Markup {
+  const { id, desc } = load;
+  return html`<tr id="load${id}"><td><input type="text" data-field="desc" aria-label="Load Description" value="${desc}" placeholder="Load ${id}" oninput="updateLoad(${id}, 'desc', this.value)"></td>${listCell(load, 'phase', 'Phase', phases)}${listCell(load, 'type', 'Type', loadTypes)}${numberCell(load, 'kw', 'Rating (kW)', '0.1 any 0.5')}${numberCell(load, 'pf', 'PF', '0.1 1 0.01')}${numberCell(load, 'qty', 'Qty', '1 any 1')}${numberCell(load, 'df', 'DF', '0.1 1 0.05')}<td data-result></td><td data-result></td><td data-result></td><td data-result></td><td data-result></td><td data-result></td><td><button type="button" class="delete" aria-label="Remove" onclick="removeLoad(${id})">✕</button></td></tr>`;
+}
+
+/** The computed cells of a row, in order. */
+function computedTexts({ kvaEach, kwDemand, kvaDemand, current, breaker, cable }: LoadResult): string[] {
+  const whole = (value: number, unit: string) => (Number.isNaN(value) ? '—' : `${shortest(value)}${unit}`);
+  return [
+    fixed(kvaEach, 2),
+    fixed(kwDemand, 2),
+    fixed(kvaDemand, 2),
+    fixed(current, 1),
+    whole(breaker, 'A'),
+    whole(cable, 'mm²'),
+  ];
+}
+
+function updateRow(row: HTMLElement, result: LoadResult): void {
+  for (const field of FIELDS) {
+    const input = row.querySelector<HTMLInputElement | HTMLSelectElement>(`[data-field=${field}]`)!;
+    // What is being typed stays as typed: "0." on the way to 0.5.
+    if (input !== document.activeElement) input.value = String(result.load[field]);
+  }
+  const texts = computedTexts(result);
+  row.querySelectorAll('[data-result]').forEach((cell, i) => {
+    cell.textContent = texts[i];
+  });
+}
+
+/** Shows the loads, in order, with what follows from them. */
+export function renderLoads(results: readonly LoadResult[]): void {
+  const table = byId('loadTable');
+  const kept = new Set(results.map(({ load }) => `load${load.id}`));
+  for (const row of [...table.children]) if (!kept.has(row.id)) row.remove();
+  for (const result of results) {
+    const id = `load${result.load.id}`;
+    if (!byId(id)) table.insertAdjacentHTML('beforeend', rowMarkup(result.load).text);
+    updateRow(byId(id), result);
+  }
+}

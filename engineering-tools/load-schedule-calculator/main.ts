@@ -1,0 +1,85 @@
+import { fillMetric, publish, show, write, writeAlerts } from '../frame/dom.ts';
+import { nonZeroOr } from '../frame/fields.ts';
+import { followPage } from '../frame/surface.ts';
+import { themeSetter } from '../frame/theme-switch.ts';
+import { calcCurrent, computeSchedule, getCable, getCB, type Load, type Schedule } from './compute.ts';
+import { drawPhase, drawPie } from './diagrams.ts';
+import { renderLoads } from './load-table.ts';
+import { alerts, metrics, summaryRows } from './results.ts';
+import { EXAMPLE, type LoadType, type Phase } from './tables.ts';
+
+let loads: Load[] = [];
+/** The last id given out; none is used twice. */
+let rowId = 0;
+
+const getVoltage = () => Math.trunc(nonZeroOr('sysVolt', 400));
+const schedule = (): Schedule => computeSchedule(loads, getVoltage(), nonZeroOr('sysDf', 0.8));
+
+function drawCharts({ rows, kvaDemand, phases }: Schedule): void {
+  drawPie(rows, kvaDemand);
+  drawPhase(...phases);
+}
+
+/** Both charts, from the schedule as it is now. */
+function redraw(): void {
+  if (loads.length > 0) drawCharts(schedule());
+}
+
+function renderTable(): void {
+  renderLoads(schedule().rows);
+}
+
+function calculate(): void {
+  show('results', loads.length > 0);
+  if (loads.length === 0) return;
+  const result = schedule();
+  for (const [id, metric] of Object.entries(metrics(result))) fillMetric(id, metric);
+  writeAlerts('alerts', alerts(result));
+  write('summary', summaryRows(result));
+  setTimeout(redraw, 50);
+}
+
+/** The load table and the summary always change together. */
+function refresh(): void {
+  renderTable();
+  calculate();
+}
+
+function addRow(
+  desc = '',
+  phase: Phase = '3P',
+  type: LoadType = 'Motor',
+  kw = 10,
+  pf = 0.85,
+  qty = 1,
+  df = 0.8,
+): void {
+  rowId++;
+  loads.push({ id: rowId, desc, phase, type, kw, pf, qty, df });
+  refresh();
+}
+
+publish({
+  addRow,
+  updateLoad<Field extends keyof Load>(id: number, field: Field, value: Load[Field]) {
+    const load = loads.find((entry) => entry.id === id);
+    if (load) load[field] = value;
+    refresh();
+  },
+  removeLoad(id: number) {
+    loads = loads.filter((load) => load.id !== id);
+    refresh();
+  },
+  refresh,
+  renderTable,
+  calculate: refresh,
+  getVoltage,
+  calcCurrent: (kva: number) => calcCurrent(kva, getVoltage()),
+  getCB,
+  getCable,
+  drawPie,
+  drawPhase,
+  setTheme: themeSetter({ stores: false, redraw, delay: 50 }),
+});
+followPage(redraw);
+for (const load of EXAMPLE) addRow(...load);
