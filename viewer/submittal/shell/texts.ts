@@ -11,6 +11,7 @@ export const { t } = texts;
 
 /** Why an action failed, in the user's language. */
 export const errText = failureTexts(texts, {
+  noApp: 'No app',
   message: true,
   fallback: 'The action could not be completed.',
 });
