@@ -52,7 +52,7 @@ export interface Panel {
   ducts: Duct[];
   bars: Bar[];
   devices: Device[];
-  /** What the single line diagram shows below the busbars, from left to right. */
+  /** What the single line diagram shows below the busbars, from left to right; empty without a diagram. */
   feeders: Feeder[];
   sheets: WiringSheet[];
 }
@@ -286,7 +286,8 @@ export interface Wire {
 /** A cable to something outside the panel. It is laid on the site, so its cores are in no wire list. */
 export interface Cable {
   tag: string;
-  type: string;
+  /** Its cores, such as 4G2.5. */
+  cores: string;
   /** Where it is marked on the page: its first core, and the height. */
   x: number;
   y: number;

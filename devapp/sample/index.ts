@@ -1,4 +1,6 @@
 export * from './description.ts';
 export { drawingSet, type SetOptions } from './drawings/set.ts';
+export { HOSTILE_RAN, hostile } from './hostile.ts';
 export { type Part, partsOf, type Source } from './parts.ts';
 export { project } from './project.ts';
+export { type DrawnPath, type WiredPage, wiredPages } from './wired.ts';

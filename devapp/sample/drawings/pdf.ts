@@ -1,4 +1,12 @@
-import { PDFDocument, PDFName, PDFNumber, type PDFRef, PDFString, StandardFonts } from '@cantoo/pdf-lib';
+import {
+  PDFDocument,
+  PDFHexString,
+  PDFName,
+  PDFNumber,
+  type PDFRef,
+  PDFString,
+  StandardFonts,
+} from '@cantoo/pdf-lib';
 import { contentOf } from './content.ts';
 import { embedLetters, Letters } from './font/letters.ts';
 import type { Link, Page } from './pen.ts';
@@ -79,7 +87,7 @@ function pageLabels(doc: PDFDocument, pages: readonly Labelled[]) {
     const prefix = label.slice(0, label.lastIndexOf('/') + 1);
     if (prefix === last) return;
     last = prefix;
-    nums.push(i, prefix ? { S: 'D', P: PDFString.of(prefix) } : { S: 'r' });
+    nums.push(i, prefix ? { S: 'D', P: PDFHexString.fromText(prefix) } : { S: 'r' });
   });
   return doc.context.obj({ Nums: nums as never });
 }

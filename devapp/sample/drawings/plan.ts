@@ -48,8 +48,8 @@ export function planSet(project: Project): PlannedPage[] {
   ];
   return [
     ...front.map((page, i) => ({ ...page, label: ['i', 'ii', 'iii'][i]! })),
-    ...project.panels.flatMap((panel, i) =>
-      panelPages(panel, i === 0).map((page, k) => ({ ...page, panel, label: `${panel.loc}/${k + 1}` })),
+    ...project.panels.flatMap((panel) =>
+      panelPages(panel).map((page, k) => ({ ...page, panel, label: `${panel.loc}/${k + 1}` })),
     ),
   ];
 }
@@ -57,33 +57,36 @@ export function planSet(project: Project): PlannedPage[] {
 /** As many drawings as the contents page has room for. */
 const CONTENTS_ROWS = 40;
 
-function panelPages(panel: Panel, main: boolean): Omit<PlannedPage, 'label'>[] {
+function panelPages(panel: Panel): Omit<PlannedPage, 'label'>[] {
   const views = (title: string, titleAr: string, kinds: ViewKind[]) => ({
     title,
     titleAr,
     size: A3,
     draw: (pen: Pen, area: Rect) => drawViews(pen, panel, kinds, area),
   });
-  const layout: Omit<PlannedPage, 'label'>[] = main
-    ? [
-        views('Outside views', 'المظهر الخارجي', ['front', 'side']),
-        views('Inside view', 'المظهر الداخلي', ['open']),
-        {
-          title: 'Cut-outs in the doors',
-          titleAr: 'فتحات الأبواب',
-          size: A4_WIDE,
-          rotate: 90,
-          draw: (pen, area) => drawCutOuts(pen, panel, area),
-        },
-        {
-          title: 'Single line diagram',
-          titleAr: 'المخطط الأحادي',
-          size: A3,
-          name: 'single-line',
-          draw: (pen, area) => drawSingleLine(pen, panel, area),
-        },
-      ]
-    : [views('General arrangement', 'الترتيب العام', ['front', 'open', 'side'])];
+  const layout: Omit<PlannedPage, 'label'>[] =
+    panel.sections.length > 1
+      ? [
+          views('Outside views', 'المظهر الخارجي', ['front', 'side']),
+          views('Inside view', 'المظهر الداخلي', ['open']),
+          {
+            title: 'Cut-outs in the doors',
+            titleAr: 'فتحات الأبواب',
+            size: A4_WIDE,
+            rotate: 90,
+            draw: (pen, area) => drawCutOuts(pen, panel, area),
+          },
+        ]
+      : [views('General arrangement', 'الترتيب العام', ['front', 'open', 'side'])];
+  if (panel.feeders.length) {
+    layout.push({
+      title: 'Single line diagram',
+      titleAr: 'المخطط الأحادي',
+      size: A3,
+      name: 'single-line',
+      draw: (pen, area) => drawSingleLine(pen, panel, area),
+    });
+  }
   return [
     ...layout,
     ...panel.sheets.map((sheet) => ({

@@ -80,7 +80,7 @@ export function drawWiring(pen: Pen, panel: Panel, sheet: WiringSheet, refer: Re
         { width: LINE.wire },
       );
     taken.push(pen.text(cable.x - 5, cable.y + 2, cable.tag, { size: 3.2, align: 'end' }));
-    taken.push(pen.text(cable.x - 5, cable.y + 5.2, cable.type, { size: 2.6, align: 'end' }));
+    taken.push(pen.text(cable.x - 5, cable.y + 5.2, cable.cores, { size: 2.6, align: 'end' }));
   }
   labelWires(pen, drawn, taken, sheet.turned ?? false);
   return drawn;

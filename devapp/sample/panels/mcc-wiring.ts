@@ -75,7 +75,7 @@ const power = (loc: string) =>
     ],
     cables: PUMPS.map(({ n, x, size, terminals }) => ({
       tag: `-W1${n}`,
-      type: `4G${size}`,
+      cores: `4G${size}`,
       x,
       y: 193,
       from: terminals.map((t) => `-X2:${t}`),

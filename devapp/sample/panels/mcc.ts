@@ -104,9 +104,6 @@ export const mcc = (loc: string, feeder: string): Panel => ({
   ],
   bars: copper(),
   devices,
-  feeders: [
-    { tag: '-Q11', to: 'Drainage pump A', load: '5.5 kW', cable: '4G2.5' },
-    { tag: '-Q12', to: 'Drainage pump B', load: '11 kW', cable: '4G4' },
-  ],
+  feeders: [],
   sheets: mccSheets(loc),
 });

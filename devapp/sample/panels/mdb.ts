@@ -224,6 +224,10 @@ export const mdb: Panel = {
   ],
   bars: copper(),
   devices,
-  feeders: FEEDERS.map(([tag, to, , load, cable]) => ({ tag, to, load, cable })),
+  feeders: [
+    ...FEEDERS.map(([tag, to, , load, cable]) => ({ tag, to, load, cable })),
+    { tag: '-F4', to: 'Control', load: '24 V DC', cable: '' },
+    { tag: '-F2', to: 'Surge arrester', load: '25 kA', cable: '' },
+  ],
   sheets: mdbSheets,
 };
