@@ -1,9 +1,17 @@
 const unwritable = (value: number): string => (Number.isNaN(value) ? '—' : value > 0 ? '∞' : '-∞');
 
+/** Fixed decimals; a value that lies exactly between two goes to the even one, as ISO 80000-1 has it. */
+function rounded(value: number, decimals: number): string {
+  const [, between] = value.toFixed(decimals + 30).match(/(\d)\.?50{29}$/) ?? [];
+  const up = value.toFixed(decimals);
+  if (between === undefined || Number(between) % 2 === 1) return up;
+  return (value - Math.sign(value) * 10 ** -(decimals + 1)).toFixed(decimals);
+}
+
 /** A number with fixed decimals as results show it: never "-0", "∞" when infinite, "—" when there is none. */
 export function fixed(value: number, decimals: number): string {
   if (!Number.isFinite(value)) return unwritable(value);
-  const text = value.toFixed(decimals);
+  const text = rounded(value, decimals);
   return Number(text) === 0 ? text.replace('-', '') : text;
 }
 

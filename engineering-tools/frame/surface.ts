@@ -24,19 +24,37 @@ export interface DrawingSize {
 /** Paper has room for every drawing, whatever the screen is like. */
 let printing = false;
 
+/** Widths of the areas that hold drawings. Measuring one makes the browser lay the whole page out at once. */
+let rooms = new WeakMap<HTMLElement, number>();
+addEventListener('resize', () => {
+  rooms = new WeakMap();
+});
+
+function roomOf(area: HTMLElement): number {
+  const room = rooms.get(area) ?? area.clientWidth;
+  if (room > 0) rooms.set(area, room); // A hidden area has no width yet.
+  return room;
+}
+
 /** Clears a canvas and fills it with the background. */
 export function openSurface(id: string, size: DrawingSize, background: string): Surface {
   const canvas = byId<HTMLCanvasElement>(id);
   const area = canvas.parentElement as HTMLElement;
   area.style.background = background; // No seam beside a drawing that is narrower than its area.
-  const room = (!printing && area.clientWidth) || size.width;
+  const room = (!printing && roomOf(area)) || size.width;
   const width = Math.min(size.fill ? room : size.width, Math.max(room, size.least ?? size.width));
   const dots = dotsPerPx();
-  canvas.width = width * dots;
-  canvas.height = size.height * dots;
-  canvas.style.width = `${width}px`;
+  const [dotsWide, dotsHigh] = [Math.round(width * dots), Math.round(size.height * dots)];
+  if (canvas.width !== dotsWide || canvas.height !== dotsHigh) {
+    canvas.width = dotsWide;
+    canvas.height = dotsHigh;
+    canvas.style.width = `${width}px`;
+  }
   const g = canvas.getContext('2d') as CanvasRenderingContext2D;
-  g.scale(dots, dots);
+  g.setTransform(dots, 0, 0, dots, 0, 0);
+  g.globalAlpha = 1;
+  g.lineWidth = 1;
+  g.setLineDash([]);
   g.direction = 'ltr'; // Drawings stay English on an Arabic page.
   g.fillStyle = background;
   g.fillRect(0, 0, width, size.height);

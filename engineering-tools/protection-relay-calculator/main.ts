@@ -1,0 +1,120 @@
+import { byId, markChoice, publish, show, showResults, write } from '../frame/dom.ts';
+import { readChoice, readNumber, showSliderValue } from '../frame/fields.ts';
+import { html } from '../frame/markup.ts';
+import { fixed } from '../frame/numbers.ts';
+import { followPage } from '../frame/surface.ts';
+import { applyStoredTheme, themeSetter } from '../frame/theme-switch.ts';
+import { optionList } from '../frame/widgets.ts';
+import { writeReport } from '../frame/write-report.ts';
+import { alerts, operatingTime, type RelayInputs, type RelayResult, setRelay } from './compute.ts';
+import { drawScheme, drawTCC, tc } from './diagrams.ts';
+import { metrics, STANDARDS, summary, tags } from './results.ts';
+import { CURVE_LISTS, type CurveCode, type RelayStandard } from './tables.ts';
+
+let std: RelayStandard = 'IEC';
+let ctSec = 5;
+let ctALF = 10;
+let fn: RelayInputs['fn'] = '51';
+let gradMargin = 0.25;
+let lastR: RelayResult | undefined;
+
+const readInputs = (): RelayInputs => ({
+  std,
+  fn,
+  ctP: Number(readChoice('ctP')),
+  ctSec,
+  ctALF,
+  curve: readChoice('curve'),
+  isX: readNumber('isX'),
+  tms: readNumber('tms'),
+  delay: readNumber('delay'),
+  Imax: readNumber('faultMax') * 1000,
+  Imin: readNumber('faultMin') * 1000,
+  instMult: readNumber('instMult'),
+  upCurve: readChoice('upCurve'),
+  upTMS: readNumber('upTMS'),
+  upIs: readNumber('upIs'),
+  gradMargin,
+});
+
+/** `silent`: the results are on screen already and only follow an input. */
+function calculate(silent = false): void {
+  const result = setRelay(readInputs());
+  lastR = result;
+  if (!silent) showResults(true);
+  writeReport({ tags: tags(result), metrics: metrics(result), alerts: alerts(result) });
+  write('summary', summary(result));
+  drawScheme(result);
+  drawTCC(result);
+}
+
+function liveUpdate(): void {
+  if (lastR) calculate(true);
+}
+
+const redraw = () => {
+  if (lastR) drawTCC(lastR);
+};
+
+function updateIs(): void {
+  showSliderValue(byId('isX'));
+  const primary = readNumber('isX') * Number(readChoice('ctP'));
+  byId('pickup').textContent = `Primary: ${fixed(primary, 0)} A`;
+  liveUpdate();
+}
+
+/** The delay belongs to the definite time curve alone. */
+function chooseCurve(): void {
+  show('delayRow', readChoice('curve') === 'DT');
+  liveUpdate();
+}
+
+publish({
+  setStd(code: RelayStandard) {
+    std = code;
+    markChoice('standards', code);
+    write('curve', html`${optionList(CURVE_LISTS[code])}`);
+    byId('curveStandard').textContent = `(${STANDARDS[code]})`;
+    chooseCurve();
+  },
+  setCtSec(amperes: number) {
+    ctSec = amperes;
+    markChoice('ctSec', amperes);
+    liveUpdate();
+  },
+  setCtClass(name: string, limitFactor: number) {
+    ctALF = limitFactor;
+    markChoice('ctClass', name);
+  },
+  setFn(code: typeof fn) {
+    fn = code;
+    markChoice('fn', code);
+    liveUpdate();
+  },
+  setGM(seconds: number) {
+    gradMargin = seconds;
+    markChoice('gradMargin', seconds);
+  },
+  updateIs,
+  updateTMS() {
+    showSliderValue(byId('tms'));
+    liveUpdate();
+  },
+  chooseCurve,
+  liveUpdate,
+  calcTime: (M: number, tms: number, curve: CurveCode) =>
+    operatingTime(M, tms, curve, { std, delay: readNumber('delay') }),
+  calculate,
+  drawScheme,
+  drawTCC,
+  tc,
+  resetForm() {
+    lastR = undefined;
+    showResults(false);
+  },
+  setTheme: themeSetter({ stores: true, redraw }),
+});
+
+applyStoredTheme();
+updateIs();
+followPage(redraw);
