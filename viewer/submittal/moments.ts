@@ -25,6 +25,8 @@ interface Moments {
   marksChanged: () => void;
   /** Marks, undo, busy or rights changed what the bars show. */
   countsChanged: () => void;
+  /** What this user may do here changed: the action bar offers something else. */
+  rightsChanged: () => void;
   /** A running action began or ended. */
   busyChanged: (busy: boolean) => void;
 }
@@ -42,6 +44,7 @@ const listeners: Listeners = {
   scrolled: [],
   marksChanged: [],
   countsChanged: [],
+  rightsChanged: [],
   busyChanged: [],
 };
 

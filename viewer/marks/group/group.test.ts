@@ -4,10 +4,9 @@ import type { Context, Room } from '../../../devapp/server/types.ts';
 import type { TeamMark } from '../record.ts';
 import { createGroup, type GroupHost, type GroupTimes } from './group.ts';
 import { differs } from './set.ts';
+import { freshGroup } from './state.ts';
 
 const TIMES: GroupTimes = { change: 700, wholeRead: 50, again: 300, offline: 5000, cleared: 400, hand: 500 };
-const PAGES = 10;
-
 function mark(id: string, text: string): TeamMark {
   return {
     id,
@@ -48,9 +47,11 @@ class Client {
   held = '';
   left = '';
   acting = false;
+  pages = 10;
   refusals = 0;
   calls: { name: string; ask: unknown }[] = [];
   synced = new Set<string>();
+  readonly state = freshGroup();
   readonly group;
 
   constructor(
@@ -76,10 +77,11 @@ class Client {
       return lost === 'back' ? { ok: false, code: 'offline' } : answer;
     };
     this.group = createGroup(
+      this.state,
       {
         call: call as GroupHost['call'],
         marks: () => this.marks,
-        pageCount: () => PAGES,
+        pageCount: () => this.pages,
         free: () => this.held === '' && !this.acting,
         typing: () => this.held,
         synced: () => this.synced,
@@ -198,11 +200,11 @@ test.each(Array.from({ length: 40 }, (_, i) => ({ seed: i + 1, saves: i % 2 === 
         await pass(5000);
         await settled;
         leader.acting = false;
-        if (leader.group.state.offline) continue; // the save would have failed as well
+        if (leader.state.offline) continue; // the save would have failed as well
         for (const { id, text: saved } of leader.marks) {
           const author = people[Number(id[0]) - 1];
           const theirs = author.marks.find((one) => one.id === id);
-          if (author !== leader && theirs && differs(author.group.state.set, theirs)) either.add(id);
+          if (author !== leader && theirs && differs(author.state.set, theirs)) either.add(id);
           else if (truth.get(id) === saved) truth.set(id, null);
         }
         leader.save(room);
@@ -287,6 +289,26 @@ test.each(['gm_get', 'gm_put'] as const)(
   },
 );
 
+test('marks of a page that the newer file lacks stay at the server', async () => {
+  let down = false;
+  const network: Network = () => ({ there: 10, back: 10, lost: down ? 'there' : undefined });
+  const person = new Client(newRoom(), 1, true, network);
+  person.open();
+  await pass(500);
+  person.add('a', 'on page 1');
+  await pass(11_000);
+  // The new file is open, its first read fails, and the person goes on marking.
+  person.pages = 0;
+  person.marks = [];
+  down = true;
+  person.open();
+  await pass(100);
+  down = false;
+  person.add('b', 'meanwhile');
+  await pass(20_000);
+  expect(person.sent('gm_del')).toBe(0);
+});
+
 test('a mark in the hand waits for what others did to it', async () => {
   const room = newRoom();
   const author = new Client(room, 2, false);
@@ -340,5 +362,5 @@ test('a server without group marks is asked once', async () => {
   person.open();
   await pass(60_000);
   expect(person.calls).toHaveLength(1);
-  expect([person.group.state.on, person.text('a')]).toEqual([false, 'here only']);
+  expect([person.state.on, person.text('a')]).toEqual([false, 'here only']);
 });

@@ -7,7 +7,8 @@ import type { TeamMark } from '../record.ts';
 import { gmSig, gmStrip } from './copy.ts';
 import { claimed, merge } from './read.ts';
 import { delSettled, idOf, putSettled, unanswered, unsent } from './send.ts';
-import { type GroupSet, type Member, since, unknownSet } from './set.ts';
+import { type Member, since, unknownSet } from './set.ts';
+import type { GroupState } from './state.ts';
 
 /** Milliseconds. */
 export interface GroupTimes {
@@ -48,26 +49,7 @@ export interface GroupHost {
   told(): void;
 }
 
-/** How this screen stands to the group. */
-export interface GroupState extends Member {
-  /** Group marks are in force: a read has succeeded, and the server keeps marks. */
-  on: boolean;
-  /** "off": the server keeps no group marks; it is not asked again. */
-  started: 'no' | 'yes' | 'off';
-  /** The last request failed. */
-  offline: boolean;
-  /** When the last successful read came, in ms since 1970; 0 = none yet. */
-  at: number;
-  set: GroupSet;
-  /** A read or a push is under way. */
-  pulling: boolean;
-  busy: boolean;
-  /** A push waits for its time. */
-  waiting: boolean;
-}
-
 export interface Group {
-  readonly state: Readonly<GroupState>;
   /** Reads the whole set, after every document that was opened. Nothing once the server said it keeps no marks. */
   start(member: Member): void;
   /** Reads what others changed, unless something speaks against it just now. */
@@ -80,20 +62,8 @@ export interface Group {
   clear(): void;
 }
 
-export function createGroup(host: GroupHost, times: GroupTimes): Group {
-  const state: GroupState = {
-    eid: 0,
-    name: '',
-    lead: false,
-    on: false,
-    started: 'no',
-    offline: false,
-    at: 0,
-    set: unknownSet(),
-    pulling: false,
-    busy: false,
-    waiting: false,
-  };
+/** Connects a screen to the group; `state` tells how that stands. */
+export function createGroup(state: GroupState, host: GroupHost, times: GroupTimes): Group {
   /** Answers to questions from before the set was forgotten are void. */
   let age = 0;
   let readWanted = false;
@@ -231,7 +201,6 @@ export function createGroup(host: GroupHost, times: GroupTimes): Group {
   }
 
   return {
-    state,
     start(member) {
       if (state.started === 'off') return;
       Object.assign(state, member, { started: 'yes' });

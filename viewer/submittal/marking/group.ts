@@ -1,0 +1,119 @@
+// The group's marks on this screen: what the shared set does to it, and the line that tells how it stands.
+import { actionsOf } from '../../bridge/actions.ts';
+import { html } from '../../kit/markup.ts';
+import { createPoll } from '../../kit/poll.ts';
+import { isolated, ltr } from '../../kit/texts.ts';
+import { createGroup } from '../../marks/group/group.ts';
+import type { SubmittalActions } from '../actions.ts';
+import { handsOn } from '../gestures/state.ts';
+import { tell } from '../moments.ts';
+import { loadNewest } from '../pages/document.ts';
+import { toast } from '../shell/feedback.ts';
+import { sheet } from '../shell/sheet.ts';
+import { writeSubtitle } from '../shell/subtitle.ts';
+import { t } from '../shell/texts.ts';
+import { cfg, S } from '../state.ts';
+import { backupLocal, gmStored } from './draft.ts';
+import { markById } from './marks.ts';
+import { paintMarked } from './paint.ts';
+import { GM, gmCanSave, outdated } from './state.ts';
+import { setTool } from './tools.ts';
+
+const inMarkSheet = () => sheet.now?.kind === 'mark';
+
+/** Nothing on the drawing is in the user's hand, and a document is there to compare the marks with. */
+const free = () => S.numPages > 0 && !S.busy && !handsOn() && !inMarkSheet();
+
+const group = createGroup(
+  GM,
+  {
+    call: actionsOf<Pick<SubmittalActions, 'gm_get' | 'gm_put' | 'gm_del'>>(),
+    marks: () => S.marks,
+    pageCount: () => S.numPages,
+    free,
+    typing: () => (inMarkSheet() ? S.sel : ''),
+    synced: gmStored,
+    took(marks, foreign) {
+      S.marks = [...marks];
+      // Its snapshots would bring back old copies of other people's marks.
+      if (foreign) S.undo = [];
+      if (!markById(S.sel)) S.sel = '';
+      backupLocal();
+      window.VaroBridge.setDirty(S.marks.length > 0);
+      paintMarked();
+      tell('countsChanged');
+    },
+    refused: () => toast(t('Some changes to marks of other people were refused.'), 'err'),
+    told,
+  },
+  { change: 700, wholeRead: 50, again: 300, offline: 5000, cleared: 400, hand: 500 },
+);
+
+const poll = createPoll({ every: 5000, ask: group.poll });
+
+/** Reads the group's marks, after every document that was opened. */
+export function gmStart(): void {
+  if (!cfg.shared || GM.started === 'off') return;
+  if (GM.started === 'no') poll.start();
+  const { eid, lead } = cfg.shared;
+  group.start({ eid: Number(eid) || 0, name: cfg.author ?? '', lead: !!lead });
+}
+
+/** Sends what changed to the group, 700 ms after the last change. */
+export const gmSchedule = (): void => group.schedule();
+
+/** A decision took the marks away from this screen; the group's are read again. */
+export const gmClear = (): void => group.clear();
+
+/**
+ * Sends what waits, so that the group has it before the marks are saved into the file. Resolves soon in any case: no
+ * network must not hold up a decision for long.
+ */
+export const gmSettle = (): Promise<void> => group.settle(3000);
+
+/** The document is opened anew: what is fetched from now on belongs to the round that is known now. */
+export function followRound(): void {
+  GM.docRound = GM.set.round;
+}
+
+let offered = '';
+
+function told(): void {
+  GM.docRound ||= GM.set.round;
+  if (outdated() && free()) loadNewest();
+  if (GM.started === 'off') poll.stop();
+  if (!GM.on && S.tool === 'renum') setTool('pin', true);
+  paintGm();
+  const offers = `${GM.on} ${gmCanSave()}`;
+  if (offers === offered) return;
+  offered = offers;
+  tell('rightsChanged');
+}
+
+const two = (value: number) => String(value).padStart(2, '0');
+
+function clock(at: number): string {
+  const time = new Date(at);
+  return [time.getHours(), time.getMinutes(), time.getSeconds()].map(two).join(':');
+}
+
+/** "Layla Haddad, Omar Nasser +2"; '' when nobody is known. */
+function authors(): string {
+  const names = [...new Set(S.marks.map((mark) => mark.author).filter(Boolean))];
+  const more = names.length > 4 ? ` +${names.length - 4}` : '';
+  return names.slice(0, 4).map(isolated).join(', ') + more;
+}
+
+/** Writes the group's line under the title. */
+export function paintGm() {
+  if (!GM.on) return writeSubtitle('group', null);
+  const line = [
+    GM.offline
+      ? `⚠ ${t('Offline — your marks are shared when you are back online')}`
+      : `👥 ${t('Shared with the group')}`,
+    authors(),
+    GM.lead ? t('You are the group leader') : cfg.can.save ? t('The group leader saves') : '',
+    `↻ ${t('Last refreshed %t', { t: ltr(clock(GM.at)) })}`,
+  ];
+  writeSubtitle('group', html`${line.filter(Boolean).join(' · ')}`);
+}

@@ -1,0 +1,60 @@
+// The marks layer of each page: found words below, the marks, and the stroke being drawn on top.
+import './marks.css';
+import { drawn } from '../../kit/markup.ts';
+import { rnLabel } from '../../marks/renumber.ts';
+import { markSvg, type Paper } from '../../marks/svg.ts';
+import { hand } from '../gestures/state.ts';
+import { t } from '../shell/texts.ts';
+import { cfg, pages, S, type ViewerPage } from '../state.ts';
+import { isRead, numbers, type ReadPage } from './marks.ts';
+import { markShown } from './shown.ts';
+
+/** Where the preview of a running stroke goes. Alone it is an empty layer. */
+const STROKE = '<g class="mk-stroke" pointer-events="none"></g>';
+
+/** What others draw under the marks of a page, as markup; '' for nothing. */
+let under: (page: ViewerPage) => string = () => '';
+
+/** Find's frames lie in the marks layer, under the marks. Called once, at start. */
+export function drawUnderMarks(draw: (page: ViewerPage) => string): void {
+  under = draw;
+}
+
+const paper = (page: ReadPage): Paper => ({
+  view: page.vp,
+  scale: page.scale,
+  names: cfg.mode !== 'guest',
+  selected: S.sel,
+  blinking: S.flash,
+  resizable: S.markup && !S.busy,
+  label: (change) => rnLabel(change, t),
+});
+
+/** Paints the marks layer of a page, if it shows something else than before. */
+export function paintPage(page: ViewerPage, number = numbers()): void {
+  if (!isRead(page)) return;
+  const on = paper(page);
+  const marks = S.marks
+    .filter((mark) => mark.page === page.n && markShown(mark))
+    .map((mark) => markSvg(mark, number.get(mark.id)!, on));
+  const html = under(page) + drawn`${marks}` + STROKE;
+  if (html === page.html) return;
+  page.html = html;
+  page.svg.innerHTML = html;
+  const { G } = hand;
+  if (G?.kind === 'draw' && G.page === page) paintStroke(page, G.svg);
+}
+
+/** Paints every page that shows, or showed, more than an empty layer. */
+export function paintMarked(): void {
+  const number = numbers();
+  const marked = new Set(S.marks.map((mark) => mark.page));
+  for (const page of pages)
+    if (marked.has(page.n) || (page.html && page.html !== STROKE) || under(page)) paintPage(page, number);
+}
+
+/** Shows the preview of a stroke; the rest of the layer stays as it is. */
+export function paintStroke(page: ViewerPage, svg: string): void {
+  const group = page.svg.lastElementChild;
+  if (group) group.innerHTML = svg;
+}

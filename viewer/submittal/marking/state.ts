@@ -1,0 +1,26 @@
+// What marking knows besides the screen's own state, and the questions that others ask about it.
+
+import { isOwn, mayChange } from '../../marks/group/set.ts';
+import { freshGroup } from '../../marks/group/state.ts';
+import type { TeamMark } from '../../marks/record.ts';
+import { cfg } from '../state.ts';
+
+/** How this screen stands to the group. */
+export const GM = {
+  ...freshGroup(),
+  /** The group's round when the open document was fetched; '' until it is known. */
+  docRound: '',
+};
+
+/** The mark was made by this user. Without group marks every mark counts as theirs. */
+export const gmMine = (mark: TeamMark): boolean => !GM.on || isOwn(mark, GM);
+
+/** This user may change the mark: it is theirs, or they lead the group. */
+export const canEditMark = (mark: TeamMark): boolean => !GM.on || mayChange(mark, GM);
+
+/** The open document is older than what somebody else has saved since: it must not be saved over that. */
+export const outdated = (): boolean =>
+  GM.docRound !== '' && GM.set.round !== '' && GM.docRound !== GM.set.round;
+
+/** Saving the marks into the submittal is offered. */
+export const gmCanSave = (): boolean => cfg.can.save && (!GM.on || (GM.lead && !outdated()));
