@@ -16,7 +16,7 @@ const SLICES = [
   '#6366f1',
   '#f97316',
 ];
-const SIZE = { width: 440, height: 300 };
+const SIZE = { width: 440, height: 300, fill: true };
 const LEGEND_LINES = 8;
 
 /** Each load's share of the demand. `total` is the demand of all loads in kVA. */
@@ -53,7 +53,7 @@ export function drawPie(rows: readonly LoadResult[], total: number): void {
   });
   label(surface, 'kVA', [x, y + 17], { colour: colour('text-muted'), size: 11, align: 'center' });
 
-  const left = width * 0.62 + 18;
+  const left = Math.max(width * 0.62, x + radius + 12);
   const top = y - (Math.min(rows.length, LEGEND_LINES) * 24) / 2 + 12;
   rows.slice(0, LEGEND_LINES).forEach(({ load, kvaDemand }, i) => {
     const at = top + i * 24;

@@ -9,14 +9,17 @@ import { loadTypes, phases } from './tables.ts';
 
 const FIELDS = ['desc', 'phase', 'type', 'kw', 'pf', 'qty', 'df'] as const;
 
-function numberCell(
-  { id, ...load }: Load,
-  field: 'kw' | 'pf' | 'qty' | 'df',
-  name: string,
-  limits: string,
-): Markup {
-  const [min, max, step] = limits.split(' ');
-  return html`<td><input type="number" data-field="${field}" aria-label="${name}" value="${load[field]}" min="${min}" max="${max}" step="${step}" oninput="updateLoad(${id}, '${field}', Number(this.value))"></td>`;
+type NumberField = 'kw' | 'pf' | 'qty' | 'df';
+const NUMBERS: Record<NumberField, { name: string; min: number; step: number; max?: number }> = {
+  kw: { name: 'Rating (kW)', min: 0.1, step: 0.5 },
+  pf: { name: 'PF', min: 0.1, step: 0.01, max: 1 },
+  qty: { name: 'Qty', min: 1, step: 1 },
+  df: { name: 'DF', min: 0.1, step: 0.05, max: 1 },
+};
+
+function numberCell({ id, ...load }: Load, field: NumberField): Markup {
+  const { name, min, step, max } = NUMBERS[field];
+  return html`<td><input type="number" data-field="${field}" aria-label="${name}" value="${load[field]}" min="${min}"${max && html` max="${max}"`} step="${step}" oninput="updateLoad(${id}, '${field}', Number(this.value))"></td>`;
 }
 
 function listCell(
@@ -34,7 +37,7 @@ function listCell(
 
 function rowMarkup(load: Load): Markup {
   const { id, desc } = load;
-  return html`<tr id="load${id}"><td><input type="text" data-field="desc" aria-label="Load Description" value="${desc}" placeholder="Load ${id}" oninput="updateLoad(${id}, 'desc', this.value)"></td>${listCell(load, 'phase', 'Phase', phases)}${listCell(load, 'type', 'Type', loadTypes)}${numberCell(load, 'kw', 'Rating (kW)', '0.1 any 0.5')}${numberCell(load, 'pf', 'PF', '0.1 1 0.01')}${numberCell(load, 'qty', 'Qty', '1 any 1')}${numberCell(load, 'df', 'DF', '0.1 1 0.05')}<td data-result></td><td data-result></td><td data-result></td><td data-result></td><td data-result></td><td data-result></td><td><button type="button" class="delete" aria-label="Remove" onclick="removeLoad(${id})">✕</button></td></tr>`;
+  return html`<tr id="load${id}"><td><input type="text" data-field="desc" aria-label="Load Description" value="${desc}" placeholder="Load ${id}" oninput="updateLoad(${id}, 'desc', this.value)"></td>${listCell(load, 'phase', 'Phase', phases)}${listCell(load, 'type', 'Type', loadTypes)}${numberCell(load, 'kw')}${numberCell(load, 'pf')}${numberCell(load, 'qty')}${numberCell(load, 'df')}<td data-result></td><td data-result></td><td data-result></td><td data-result></td><td data-result></td><td data-result></td><td><button type="button" class="delete" aria-label="Remove" onclick="removeLoad(${id})">✕</button></td></tr>`;
 }
 
 /** The computed cells of a row, in order. */
