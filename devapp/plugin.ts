@@ -28,8 +28,11 @@ function serveBuilt(server: ViteDevServer) {
     const { pathname } = new URL(request.url ?? '/', 'http://app');
     if (!/^\/(viewer|engineering-tools)\//.test(pathname)) return next();
     const path = join(dist, decodeURIComponent(pathname), pathname.endsWith('/') ? 'index.html' : '');
-    if (!existsSync(path) || !statSync(path).isFile())
+    if (!existsSync(path) || !statSync(path).isFile()) {
+      // Sources stay within reach for pages that are not built, such as the stand-in's own.
+      if (!/(\.html|\/)$/.test(pathname)) return next();
       return void response.writeHead(404).end('Not in dist/');
+    }
     response.setHeader('content-type', types[extname(path)] ?? 'application/octet-stream');
     if (!inApp(request.url)) return void response.end(readFileSync(path));
     const page = readFileSync(path, 'utf8');

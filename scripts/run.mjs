@@ -1,114 +1,109 @@
-// The project's commands. Each installs what the machine lacks, then works offline.
+// The project's commands. Each installs what the machine lacks; after that they work without a network.
 import { spawnSync } from 'node:child_process';
-import { existsSync, mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
 const root = join(dirname(fileURLToPath(import.meta.url)), '..');
-const [command = 'start', ...words] = process.argv.slice(2);
+process.chdir(root);
+const [command, ...words] = process.argv.slice(2);
 
-function run(program, args, options = {}) {
-  const done = spawnSync(program, args, { cwd: root, stdio: 'inherit', ...options });
-  if (done.error) throw done.error;
-  return done.status ?? 1;
+/** Runs a program in the foreground and tells whether it went well. */
+function run(program, args, stdio = 'inherit') {
+  return spawnSync(program, args, { stdio }).status === 0;
 }
 
-const bin = (name) => join(root, 'node_modules', '.bin', name);
+const tool = (name, args) => run(join('node_modules', '.bin', name), args);
 
-/** Packages of the lock file, installed once and again when it changed. */
+/** Installs the packages of the lock file, and again when it has changed. */
 function installPackages() {
-  const mark = join(root, 'node_modules', '.installed');
-  const lock = statSync(join(root, 'package-lock.json')).mtimeMs;
-  if (existsSync(mark) && statSync(mark).mtimeMs >= lock) return;
+  const mark = 'node_modules/.installed';
+  if (existsSync(mark) && statSync(mark).mtimeMs >= statSync('package-lock.json').mtimeMs) return;
   console.log('Installing packages …');
-  const status = run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']);
-  if (status !== 0) process.exit(status);
+  if (!run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])) process.exit(1);
   writeFileSync(mark, '');
 }
 
-function onPath(names) {
-  for (const name of names) {
-    const found = spawnSync('sh', ['-c', `command -v ${name}`], { encoding: 'utf8' }).stdout.trim();
-    if (found) return found;
-  }
-  return '';
-}
-
-/** The browser of the tests: $CHROMIUM, one on PATH, or the system's package where we may install it. */
 function findChromium() {
-  const names = ['chromium', 'chromium-browser', 'google-chrome'];
-  let found = process.env.CHROMIUM || onPath(names);
-  if (!found && process.getuid?.() === 0 && onPath(['apt-get'])) {
-    console.log('Installing Chromium from the system’s packages …');
-    run(
-      'sh',
-      ['-c', 'apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq chromium'],
-      {
-        stdio: ['ignore', 'ignore', 'inherit'],
-      },
-    );
-    found = onPath(names);
-  }
-  if (!found) {
-    console.error(
-      'The browser tests need Chromium: install it, or name its program in the variable CHROMIUM.',
-    );
-    process.exit(1);
-  }
-  return found;
+  const search = 'command -v chromium || command -v chromium-browser || command -v google-chrome';
+  return process.env.CHROMIUM || spawnSync('sh', ['-c', search], { encoding: 'utf8' }).stdout.trim();
 }
 
-function step(title, program, args) {
-  console.log(`\n— ${title}`);
-  const status = run(program, args);
-  if (status !== 0) {
-    console.error(`${title}: failed`);
-    process.exit(status);
+const hasOldWebView = () => run('/usr/bin/python3', ['-c', 'import PyQt6.QtWebEngineWidgets'], 'ignore');
+
+/** Names Chromium in the environment. Browsers come from the system's packages where we may install them. */
+function installBrowsers() {
+  const mayInstall = process.getuid?.() === 0 && run('sh', ['-c', 'command -v apt-get'], 'ignore');
+  const missing = [
+    ...(findChromium() ? [] : ['chromium']),
+    // The oldest web view that the app's phones have; its test says so when it is missing.
+    ...(command === 'test' && !hasOldWebView() ? ['python3-pyqt6.qtwebengine'] : []),
+  ];
+  if (mayInstall && missing.length > 0) {
+    console.log(`Installing ${missing.join(' and ')} from the system's packages …`);
+    run('apt-get', ['update', '-qq'], ['ignore', 'ignore', 'inherit']);
+    for (const name of missing) {
+      const install = `DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends ${name}`;
+      run('sh', ['-c', install], ['ignore', 'ignore', 'inherit']);
+    }
   }
-}
-
-const build = () => step('production build', bin('vite'), ['build', '--logLevel', 'warn']);
-
-/** Unit tests before the build (they are quick), browser tests against what was built; both are counted. */
-function test() {
   process.env.CHROMIUM = findChromium();
-  step('types', bin('tsc'), ['-p', '.']);
-  step('lint', bin('biome'), ['ci', '--colors=off', '.']);
-  const reports = join(root, '.cache');
-  mkdirSync(reports, { recursive: true });
+  if (process.env.CHROMIUM) return;
+  console.error('This needs Chromium: install it, or name its program in the variable CHROMIUM.');
+  process.exit(1);
+}
+
+const build = () => tool('vite', ['build', '--logLevel', 'warn']);
+
+/** Runs the tests of one project of vitest.config.ts and counts them. */
+function runTests(project) {
+  const report = `.cache/${project}-tests.json`;
+  mkdirSync('.cache', { recursive: true });
+  rmSync(report, { force: true });
+  const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`];
+  const well = tool('vitest', ['run', '--project', project, '--passWithNoTests', ...reporters, ...words]);
+  const counts = existsSync(report) ? JSON.parse(readFileSync(report, 'utf8')) : {};
+  const failed = counts.numFailedTests ?? 0;
+  // A file that cannot even be loaded has no tests to count.
+  return { passed: counts.numPassedTests ?? 0, failed: failed || (well ? 0 : 1) };
+}
+
+/** Every check, each counted; the browser tests see what was built. */
+function test() {
+  const single = (well) => ({ passed: well ? 1 : 0, failed: well ? 0 : 1 });
+  const checks = {
+    types: () => single(tool('tsc', ['-p', '.'])),
+    lint: () => single(tool('biome', ['ci', '--colors=off', '.'])),
+    'unit tests': () => runTests('unit'),
+    'production build': () => single(build()),
+    'browser tests': () => runTests('browser'),
+  };
   let passed = 0;
   let failed = 0;
-  let status = 0;
-  for (const project of ['unit', 'browser']) {
-    if (project === 'browser') build();
-    console.log(`\n— ${project} tests`);
-    const report = join(reports, `${project}.json`);
-    const args = [
-      'run',
-      '--project',
-      project,
-      '--reporter=default',
-      '--reporter=json',
-      `--outputFile.json=${report}`,
-    ];
-    status = run(bin('vitest'), [...args, ...words]) || status;
-    const counts = JSON.parse(readFileSync(report, 'utf8'));
-    passed += counts.numPassedTests;
-    failed += counts.numFailedTests;
+  for (const [title, check] of Object.entries(checks)) {
+    console.log(`\n— ${title}`);
+    const counts = check();
+    passed += counts.passed;
+    failed += counts.failed;
   }
   console.log(`\n${passed} passed, ${failed} failed`);
-  process.exit(status || (failed > 0 ? 1 : 0));
+  return failed === 0;
+}
+
+async function bench() {
+  if (!build()) return false;
+  const { runnerImport } = await import('vite');
+  const { module } = await runnerImport('./bench/run.ts');
+  await module.bench(words);
+  return true;
 }
 
 installPackages();
-if (command === 'start') process.exit(run(bin('vite'), ['--clearScreen', 'false', ...words]));
-else if (command === 'build') build();
-else if (command === 'test') test();
-else if (command === 'bench') {
-  process.env.CHROMIUM = findChromium();
-  build();
-  process.exit(run(bin('vitest'), ['run', '--config', 'bench/vitest.config.ts', ...words]));
-} else {
-  console.error(`Unknown command: ${command}`);
-  process.exit(1);
-}
+if (command === 'test' || command === 'bench') installBrowsers();
+const commands = {
+  start: () => tool('vite', ['--clearScreen', 'false', ...words]),
+  build,
+  test,
+  bench,
+};
+process.exit((await commands[command]()) ? 0 : 1);

@@ -1,9 +1,11 @@
 // The phone around a page: what the app does outside its web view. The start page plays it for the pages in its
 // frames; a page opened in a window of its own has the plain one below.
 
+import type { Trouble } from '../server/troubles.ts';
+
 export interface Phone {
   /** What goes wrong between the page and the app now; a name of `troubles`, or empty. */
-  trouble: string;
+  trouble: Trouble | '';
   /** Leaves the screen. */
   close(): void;
   /** Whether leaving would lose unsent work. */

@@ -1,9 +1,10 @@
 // Opens a screen in a real browser, inside the stand-in for the app.
-import { execFileSync } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
-import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
+import type { Browser, BrowserContext, Page } from 'playwright-core';
 import { afterAll, inject, onTestFinished } from 'vitest';
 import type { CallRecord } from '../server/rooms.ts';
+import type { Trouble } from '../server/troubles.ts';
+import { launch } from './browser.ts';
 
 export const sizes = {
   phone: { width: 390, height: 844 },
@@ -33,24 +34,8 @@ export interface OpenScreen {
   errors: string[];
   /** The calls that all windows of the room made so far, oldest first; with a name only that action's. */
   calls(action?: string): Promise<CallRecord[]>;
-}
-
-const flags = [
-  '--disable-background-networking',
-  '--use-angle=swiftshader',
-  '--enable-unsafe-swiftshader',
-  '--ignore-gpu-blocklist',
-];
-
-function findChromium(): string {
-  if (process.env.CHROMIUM) return process.env.CHROMIUM;
-  const search = 'command -v chromium || command -v chromium-browser || command -v google-chrome';
-  return execFileSync('sh', ['-c', search], { encoding: 'utf8' }).trim();
-}
-
-/** Starts the browser that the tests and measurements use. It draws 3D without a graphics card. */
-export function launch(): Promise<Browser> {
-  return chromium.launch({ executablePath: findChromium(), args: flags });
+  /** From now on this goes wrong between the page and the app; an empty name ends it. */
+  suffer(trouble: Trouble | ''): Promise<void>;
 }
 
 let browser: Promise<Browser> | undefined;
@@ -108,5 +93,9 @@ export async function openScreen(screen: string, options: OpenOptions = {}): Pro
       const all = (await answer.json()) as CallRecord[];
       return action ? all.filter((call) => call.action === action) : all;
     },
+    suffer: (trouble) =>
+      page.evaluate((name) => {
+        window.phone!.trouble = name;
+      }, trouble),
   };
 }

@@ -9,11 +9,8 @@ declare module 'vitest' {
   }
 }
 
-/**
- * Starts the stand-in on a free port for all browser tests, with the pages of dist/ as the app ships them. While you
- * write a test, `SERVE=source npx vitest run --project browser viewer/submittal` does without the build.
- */
-export default async function serve(project: TestProject) {
+/** Starts the stand-in on a free port. It serves the pages of dist/ as the app ships them, unless SERVE=source. */
+export async function startServer(): Promise<{ address: string; close(): Promise<void> }> {
   process.env.SERVE ??= 'dist';
   if (process.env.SERVE === 'dist' && !existsSync('dist')) {
     throw new Error('dist/ is missing: run `npm run build` first.');
@@ -21,10 +18,19 @@ export default async function serve(project: TestProject) {
   const server = await createServer({
     cacheDir: '.cache/vite-tests',
     logLevel: 'warn',
-    server: { port: 0, host: '127.0.0.1', hmr: false, watch: null },
+    server: { port: 0, host: '127.0.0.1', watch: null },
   });
   await server.listen();
   const { port } = server.httpServer!.address() as { port: number };
-  project.provide('address', `http://127.0.0.1:${port}`);
-  return () => server.close();
+  return { address: `http://127.0.0.1:${port}`, close: () => server.close() };
+}
+
+/**
+ * One server for all browser tests. While you write a test, `SERVE=source npx vitest run --project browser
+ * viewer/submittal` does without the build.
+ */
+export default async function serve(project: TestProject) {
+  const { address, close } = await startServer();
+  project.provide('address', address);
+  return close;
 }
