@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest';
+import type { RenumberChange } from './record.ts';
+import { rnLabel, rnText, rnWhy } from './renumber.ts';
+import { type PageWord, rnIsTag, rnNearTag, rnPickItem, wordsOfRun } from './words.ts';
+
+const same = (text: string) => text;
+const word = (s: string, x0: number, y0: number, x1: number, y1: number): PageWord => ({ s, x0, y0, x1, y1 });
+
+test.each<[RenumberChange, text: string, label: string]>([
+  [
+    { what: 'terminal', from: 'L1', to: 'L2', tag: '-K1' },
+    'Renumber terminal L1 → L2 (-K1)',
+    'Terminal no. L1 → L2 (-K1)',
+  ],
+  [{ what: 'contact', from: '13', to: '14', tag: '' }, 'Renumber contact 13 → 14', 'Contact no. 13 → 14'],
+  [
+    { what: 'wire', from: '101', to: '101', tag: '', c_from: 'BK', c_to: 'BU', s_from: '1.5', s_to: '1.5' },
+    'Change wire 101: colour BK → BU',
+    'Wire 101 · BK → BU',
+  ],
+  [
+    { what: 'wire', from: '12', to: '31', tag: '', c_to: 'RD', s_from: '1.5', s_to: '2.5' },
+    'Change wire 12: number 12 → 31, colour ? → RD, cross-section 1.5 → 2.5 mm²',
+    'Wire 12 → 31 · ? → RD · 1.5 → 2.5 mm²',
+  ],
+])('the words of a change (%#)', (change, text, label) => {
+  expect(rnText(change)).toBe(text);
+  expect(rnLabel(change, same)).toBe(label);
+});
+
+test('what still keeps a renumbering from being added', () => {
+  expect(rnWhy(' ', '14')).toBe('Type the current number.');
+  expect(rnWhy('13', ' ')).toBe('Type the new number first.');
+  expect(rnWhy('13', ' 13')).toBe('The new number must differ from the current one.');
+  expect(rnWhy('a1', 'A1')).toBe('');
+});
+
+test('device tags', () => {
+  const words = ['-2P6', '-2F6.1', '=A+B-K1', '-k1', '-X', 'K1', '24', '-K1:5', '--K1', '+B1'];
+  expect(words.filter(rnIsTag)).toEqual(['-2P6', '-2F6.1', '=A+B-K1', '-k1']);
+});
+
+test('the nearest tag within the limit counts, by its last part', () => {
+  const words = [word('=A+B-K1', 40, 0, 60, 10), word('-K2', -50, 0, -30, 10), word('L1', -5, 0, 5, 10)];
+  expect(rnNearTag(words, 0, 5, 90)).toBe('-K2');
+  expect(rnNearTag(words.slice(0, 1), 0, 5, 90)).toBe('-K1');
+  expect(rnNearTag(words, 0, 5, 30)).toBe('');
+});
+
+test('a tap picks the smallest word under it, else the nearest beside it', () => {
+  const words = [
+    word('an upright run', 0, 0, 100, 400),
+    word('L1', 10, 10, 20, 18),
+    word('L2', 110, 10, 120, 18),
+  ];
+  expect(rnPickItem(words, { x: 15, y: 12 }, 6)?.s).toBe('L1');
+  expect(rnPickItem(words, { x: 125, y: 12 }, 6)?.s).toBe('L2');
+  expect(rnPickItem(words, { x: 127, y: 12 }, 6)).toBeNull();
+});
+
+test('runs are cut into words by their share of the width; an upright run stays whole', () => {
+  const flat = wordsOfRun({ str: 'L1 L2 L3', transform: [8, 0, 0, 8, 100, 50], width: 40, height: 8 });
+  expect(flat.map(({ s, x0, x1 }) => [s, x0, x1])).toEqual([
+    ['L1', 100, 110],
+    ['L2', 115, 125],
+    ['L3', 130, 140],
+  ]);
+  expect(wordsOfRun({ str: ' L1 L2 ', transform: [0, 8, -8, 0, 100, 50], width: 40, height: 8 })).toEqual([
+    word('L1 L2', 92, 50, 102, 90),
+  ]);
+  expect(wordsOfRun({ str: '' })).toEqual([]);
+});
