@@ -1,5 +1,6 @@
 // The feature guides: what is new on each screen, and who has seen it.
 import type { GuideActions, GuideConfig, GuideRecord } from '../../viewer/guide/record.ts';
+import { hostile } from '../sample/index.ts';
 import type { Context, Person, Room, Service } from './types.ts';
 
 type Words = [english: string, arabic: string];
@@ -47,12 +48,13 @@ interface Seen {
 const seenBy = (room: Room, { eid }: Person): Seen =>
   room.part(`guides of ${eid}`, () => ({ done: new Set<string>(), fabHidden: false }));
 
-function guidesFor({ screen, query }: Context): GuideRecord[] {
+function guidesFor({ screen, query, room }: Context): GuideRecord[] {
   const language = query.get('lang') === 'ar' ? 1 : 0;
-  return (guides[screen] ?? []).map(({ id, steps }) => ({
+  const records = (guides[screen] ?? []).map(({ id, steps }) => ({
     id,
     steps: steps.map(([target, title, text]) => ({ target, title: title[language], text: text[language] })),
   }));
+  return room.sample === 'hostile' ? hostile(records) : records;
 }
 
 function dueFor(ctx: Context): GuideRecord[] {

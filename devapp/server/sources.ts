@@ -7,7 +7,7 @@ import {
   type SourceRun,
   type Submittal,
 } from '../../viewer/wsrc/record.ts';
-import { project } from '../sample/index.ts';
+import { hostile, project } from '../sample/index.ts';
 import type { StripPageActions } from '../strip/actions.ts';
 import { type Context, type Room, refuse, type Service } from './types.ts';
 
@@ -64,7 +64,12 @@ function fresh(): Source {
   };
 }
 
-const sourceOf = (room: Room): Source => room.part('source', fresh);
+function sourceOf(room: Room): Source {
+  return room.part('source', () => {
+    const source = fresh();
+    return room.sample === 'hostile' ? { ...source, submittals: hostile(source.submittals) } : source;
+  });
+}
 
 const latestOf = <T extends { at: string }>(list: readonly T[]): T | undefined =>
   [...list].sort((a, b) => b.at.localeCompare(a.at))[0];

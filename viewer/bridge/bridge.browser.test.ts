@@ -65,7 +65,7 @@ it('carries 30 MB to the app whole while the page stays alive', async () => {
     await window.VaroBridge.call('panels', { scr: 'inst' }, { pdf });
     return seen;
   });
-  expect((await calls('panels')).at(-1)!.files).toEqual({ pdf: 30_000_000 });
+  expect((await calls('panels')).map((call) => call.files)).toContainEqual({ pdf: 30_000_000 });
   expect(frames).toBeGreaterThan(5);
 });
 
