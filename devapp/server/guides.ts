@@ -7,6 +7,42 @@ type Words = [english: string, arabic: string];
 
 /** Guides by screen, each step with the element it explains. */
 const guides: Record<string, { id: string; steps: [target: string, title: Words, text: Words][] }[]> = {
+  submittal: [
+    {
+      id: 'submittal-marks',
+      steps: [
+        [
+          '[data-do="markup"]',
+          ['Mark the drawing together', 'ضع العلامات مع فريقك'],
+          [
+            'Tap here, choose a tool and touch the drawing. Everybody in the group sees your marks within seconds.',
+            'اضغط هنا واختر أداة ثم المس المخطط. تظهر علاماتك لكل المجموعة خلال ثوانٍ.',
+          ],
+        ],
+        [
+          '.eye-place button',
+          ['Whose marks you see', 'علامات من تظهر لك'],
+          [
+            'Show everybody’s marks, only your own, or the bare drawing.',
+            'أظهر علامات الجميع أو علاماتك فقط أو المخطط دون علامات.',
+          ],
+        ],
+      ],
+    },
+    {
+      id: 'submittal-wired',
+      steps: [
+        [
+          '[data-do="wired"]',
+          ['See what is wired', 'اعرف ما تم توصيله'],
+          [
+            'Finished wires turn green on the drawing. Tap one to see who did it and when.',
+            'تظهر الأسلاك المنجزة بالأخضر على المخطط. اضغط على أحدها لتعرف من أنجزه ومتى.',
+          ],
+        ],
+      ],
+    },
+  ],
   strip: [
     {
       id: 'strip-source',
