@@ -10,9 +10,12 @@ export interface AttachedFile {
   size: number;
 }
 
+/** The pictures of the marked pages travel as file0, file1 … in page order. */
+export type PictureSlot = `file${number}`;
+
 /** One picture of a marked page: its byte slot, file name and page number. */
 export interface PagePicture {
-  slot: string;
+  slot: PictureSlot;
   name: string;
   page: number;
 }
@@ -41,10 +44,11 @@ export interface SubmittalActions extends MarkActions {
       attach_ids: string;
     };
     answer: Nothing;
+    bytes: 'marked_pdf';
   };
   ccr_attach: { ask: Nothing; answer: { files?: AttachedFile[]; error?: string } };
   ccr_attach_remove: { ask: { id: string | number }; answer: Nothing };
-  save: { ask: { file_name: string; shared: '1' | '' }; answer: { reload?: boolean } };
+  save: { ask: { file_name: string; shared: '1' | '' }; answer: { reload?: boolean }; bytes: 'pdf' };
   rework: {
     ask: {
       text: string;
@@ -57,6 +61,7 @@ export interface SubmittalActions extends MarkActions {
       ws_notes: '1' | '0' | '';
     };
     answer: Nothing;
+    bytes: PictureSlot;
   };
   rvcaps: {
     ask: Nothing;
@@ -66,10 +71,11 @@ export interface SubmittalActions extends MarkActions {
   reject: {
     ask: { text: string; note: string; marks: number; files: PagePicture[]; meta: PagePictureMeta[] };
     answer: Nothing;
+    bytes: PictureSlot;
   };
-  share: { ask: { name: string }; answer: Nothing };
-  whatsapp: { ask: { name: string }; answer: Nothing };
-  open: { ask: { name: string }; answer: Nothing };
+  share: { ask: { name: string }; answer: Nothing; bytes: 'pdf' };
+  whatsapp: { ask: { name: string }; answer: Nothing; bytes: 'pdf' };
+  open: { ask: { name: string }; answer: Nothing; bytes: 'pdf' };
   minimize: { ask: { page: number; marks: number }; answer: Nothing };
   info: { ask: Nothing; answer: Nothing };
   openUrl: { ask: { url: string }; answer: Nothing };

@@ -2,6 +2,9 @@
 import '../kit/theme.css';
 import { openBridge } from '../bridge/open.ts';
 import { dressPage } from '../kit/start.ts';
+import { bindGestures } from './gestures/bind.ts';
+import { bindMarking, markingHands } from './marking/bind.ts';
+import { restoreTexts } from './marking/draft.ts';
 import { on } from './moments.ts';
 import { bindPages } from './pages/bind.ts';
 import { load } from './pages/document.ts';
@@ -11,7 +14,8 @@ import { showState } from './shell/feedback.ts';
 import { backStep } from './shell/input/back.ts';
 import { onClick } from './shell/input/clicks.ts';
 import { onKey, onWheel } from './shell/input/keys.ts';
-import { buildUi, fitActs, paintSide } from './shell/screen.ts';
+import { closePopups } from './shell/popups.ts';
+import { buildUi, fitActs, paintSide, renderActs } from './shell/screen.ts';
 import { bars } from './shell/state.ts';
 import { t, texts } from './shell/texts.ts';
 import { cfg, S, takeConfig } from './state.ts';
@@ -30,6 +34,10 @@ function init(given: GivenConfig): void {
   setLinks(linksPref(), true);
   bindUi();
   bindPages();
+  bindMarking();
+  // Wires cannot be tapped yet.
+  bindGestures({ ...markingHands, closePopups, wswHit: () => null, wswCard: () => {} });
+  restoreTexts();
 
   if (cfg.docUrl) load(cfg.docUrl, startPageOf(cfg));
   else showState('none');
@@ -59,6 +67,9 @@ on('closed', () => {
   paintSide();
 });
 on('shown', () => showState(''));
+on('countsChanged', paintSide);
+on('rightsChanged', renderActs);
+on('busyChanged', paintSide);
 on('scrolled', (page) => {
   if (page === bars.page) return;
   bars.page = page;

@@ -11,7 +11,7 @@ import { markShown, nextVisibility, type Visibility, visibility } from './shown.
 const LOOKS: Record<Visibility, [sign: string, tip: string, told: string]> = {
   all: [
     '👁',
-    'Marks: all shown. Tap to hide other people’s marks — this device remembers it',
+    "Marks: all shown. Tap to hide other people's marks — this device remembers it",
     'All marks shown',
   ],
   mine: ['👤', 'Marks: only yours are shown. Tap to hide all marks', 'Only your marks shown'],

@@ -121,8 +121,7 @@ export const AR: Record<string, string> = {
 
   // Group marks
   'Some changes to marks of other people were refused.': 'رُفضت بعض التغييرات على علامات أشخاص آخرين.',
-  'Offline — your marks are shared when you are back online':
-    'لا يوجد اتصال: تُشارَك علاماتك عند عودة الاتصال',
+  'Offline — your marks are shared when you are back online': 'لا يوجد اتصال: تُشارَك علاماتك عند عودة الاتصال',
   'Shared with the group': 'مشترك مع المجموعة',
   'You are the group leader': 'أنت قائد المجموعة',
   'The group leader saves': 'الحفظ لقائد المجموعة',
@@ -190,7 +189,8 @@ export const AR: Record<string, string> = {
   'Mark the drawing or write what should change.': 'ضع علامات على المخطط أو اكتب المطلوب تعديله.',
   'Preparing the pages…': 'جارٍ تجهيز الصفحات…',
   'Sending…': 'جارٍ الإرسال…',
-  'The marked pages could not be prepared. Try again.': 'تعذّر تجهيز الصفحات التي عليها علامات. حاول مرة أخرى.',
+  'The marked pages could not be prepared. Try again.':
+    'تعذّر تجهيز الصفحات التي عليها علامات. حاول مرة أخرى.',
   'Draw your marks on the drawing first (Markup), then reject.':
     'ارسم علاماتك على المخطط أولًا (وضع علامات)، ثم ارفض.',
   'Why do you reject it? (you can also write it in the reject box)':
@@ -221,7 +221,8 @@ export const AR: Record<string, string> = {
   'Wired %d / %t on this page': 'المنجز في هذه الصفحة \u2066%d / %t\u2069',
   '%d / %t wires done in this submittal': 'الأسلاك المنجزة في هذا التقديم \u2066%d / %t\u2069',
   'Open wires': 'الأسلاك المتبقية',
-  'Also show the wires that are not done yet, in faint grey': 'إظهار الأسلاك التي لم تُوصّل بعد أيضًا، بالرمادي الباهت',
+  'Also show the wires that are not done yet, in faint grey':
+    'إظهار الأسلاك التي لم تُوصّل بعد أيضًا، بالرمادي الباهت',
   'all done': 'مكتملة',
   'part done': 'منجزة جزئيًا',
   'not started': 'لم تبدأ',

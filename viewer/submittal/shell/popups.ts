@@ -16,6 +16,9 @@ export const closeMenu = (): void => show({ menu: false });
 export const openColor = (): void => show({ colour: !bars.colour, menu: false });
 export const closeColor = (): void => show({ colour: false });
 
+/** Every press on the drawing closes what is open over the bars. */
+export const closePopups = (): void => show({ menu: false, colour: false });
+
 /** Shows or hides the top bar; the pill stands for a hidden one. */
 export function setTop(on: boolean): void {
   show({ top: on, menu: false });

@@ -1,13 +1,16 @@
 // The frame of the screen: everything around the pages, painted from the state.
 import './shell.css';
 import { html, nothing, render } from '../../kit/markup.ts';
+import { pickColor } from '../marking/colour.ts';
+import { GM, gmCanSave } from '../marking/state.ts';
+import { setMarkup } from '../marking/tools.ts';
 import { cfg, S } from '../state.ts';
 import { ui } from '../ui.ts';
 import { WS } from '../wired/state.ts';
 import { acts } from './acts.ts';
 import { chipsPlace, statePlace, toastPlace } from './feedback.ts';
 import { menu } from './menu.ts';
-import type { Offering } from './offers.ts';
+import { actsOf, type Offering } from './offers.ts';
 import { sheetLayer } from './sheet.ts';
 import { bars } from './state.ts';
 import { writeSubtitle } from './subtitle.ts';
@@ -20,7 +23,7 @@ let root: HTMLElement;
 const offering = (): Offering => ({
   can: cfg.can,
   decided: S.decided,
-  canSave: cfg.can.save && (!cfg.shared || !!cfg.shared.lead),
+  canSave: gmCanSave(),
 });
 
 function wiredToggle() {
@@ -43,7 +46,7 @@ const screen = () => html`<div class="screen submittal ${cfg.wired ? 'with-wired
     <div class="at top">${pill()}${chipsPlace}</div>
     ${cfg.wired ? wiredToggle() : nothing}
     <div class="at top-end eye-place"></div>
-    ${cfg.can.markup ? tools(!!cfg.shared, () => {}) : nothing}
+    ${cfg.can.markup ? tools(GM.on, pickColor) : nothing}
   </div>
   ${acts(offering())}
   ${sheetLayer}${toastPlace}
@@ -74,7 +77,7 @@ export function buildUi(): void {
 
 /** The action bar offers something else than before. */
 export function renderActs(): void {
-  paintSide();
+  if (S.markup && !actsOf(offering()).includes('markup')) setMarkup(false);
   fitActs();
 }
 

@@ -1,3 +1,6 @@
+import { selectMark } from '../../marking/changes.ts';
+import { setMarkup, setTool } from '../../marking/tools.ts';
+import { S } from '../../state.ts';
 import { closeColor, closeMenu } from '../popups.ts';
 import { sheet } from '../sheet.ts';
 import { bars } from '../state.ts';
@@ -8,6 +11,9 @@ const ORDER: [open: () => boolean, close: () => void][] = [
   [() => bars.colour, closeColor],
   // A busy sheet stays, and the app stays on the screen with it.
   [() => sheet.now !== null, () => sheet.close()],
+  [() => S.markup && S.tool !== 'none', () => setTool('none', true)],
+  [() => S.markup, () => setMarkup(false)],
+  [() => S.sel !== '', () => selectMark('')],
 ];
 
 /** Closes the topmost open thing. False when nothing is open and the app may leave the screen. */

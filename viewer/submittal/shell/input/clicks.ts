@@ -1,5 +1,17 @@
 // Every tap on a button outside the drawing: `data-do` names the deed.
 
+import { openApprove } from '../../decisions/approve.ts';
+import { openDecline } from '../../decisions/decline.ts';
+import { minimizeToBubble } from '../../decisions/minimise.ts';
+import { openReject } from '../../decisions/reject.ts';
+import { openRework } from '../../decisions/rework.ts';
+import { openSave } from '../../decisions/save.ts';
+import { doShare } from '../../decisions/share.ts';
+import { call } from '../../decisions/work.ts';
+import { undo } from '../../marking/changes.ts';
+import { openGoto } from '../../marking/sheets/goto.ts';
+import { openClear, openList } from '../../marking/sheets/list.ts';
+import { setMarkup, setTool } from '../../marking/tools.ts';
 import { load } from '../../pages/document.ts';
 import { setLinks } from '../../pages/links.ts';
 import { fitWidth, rotateView } from '../../pages/moves.ts';
@@ -15,6 +27,23 @@ const DEEDS: Record<string, (button: HTMLElement) => void> = {
   more: openMenu,
   retry: () => load(S.url || cfg.docUrl || '', 0),
   colour: openColor,
+  tool: ({ dataset }) => setTool(dataset.tool ?? ''),
+  undo,
+  marks: openList,
+  clear: openClear,
+  page: openGoto,
+
+  markup: () => setMarkup(!S.markup),
+  approve: openApprove,
+  decline: openDecline,
+  save: openSave,
+  rework: openRework,
+  reject: openReject,
+  share: () => doShare(),
+  whatsapp: () => doShare('whatsapp'),
+  open: () => doShare('open'),
+  min: minimizeToBubble,
+  info: () => void call('info', {}),
 
   fit: fitWidth,
   rotl: () => rotateView(-1),
@@ -22,6 +51,10 @@ const DEEDS: Record<string, (button: HTMLElement) => void> = {
   links: () => setLinks(!S.links, false),
 
   'restored-close': dropRestChip,
+  'restored-clear'() {
+    dropRestChip();
+    openClear();
+  },
 };
 
 /** Closes what the tap went past, then does what the button says. */

@@ -1,3 +1,4 @@
+import { removeMark, undo } from '../../marking/changes.ts';
 import { rotateView, setZoom } from '../../pages/moves.ts';
 import { S } from '../../state.ts';
 import { ui } from '../../ui.ts';
@@ -16,6 +17,11 @@ export function onKey(event: KeyboardEvent): void {
     return;
   }
   if (typing(target) || sheet.now) return;
+  if (command && !shiftKey && key.toLowerCase() === 'z') {
+    event.preventDefault();
+    undo();
+  }
+  if ((key === 'Delete' || key === 'Backspace') && S.sel && S.markup && !S.busy) removeMark(S.sel);
   if (key.toLowerCase() === 'r' && !command && !altKey) rotateView(shiftKey ? -1 : 1);
 }
 

@@ -1,0 +1,12 @@
+import { backupLocal } from '../marking/draft.ts';
+import { curPage } from '../pages/view.ts';
+import { S } from '../state.ts';
+import { call } from './work.ts';
+
+/** Puts the screen away into a bubble; the app opens it again at the same page. */
+export function minimizeToBubble(): void {
+  if (S.busy) return;
+  backupLocal();
+  // The app counts this page from 2 and reopens one below it.
+  call('minimize', { page: curPage() + 1, marks: S.marks.length });
+}

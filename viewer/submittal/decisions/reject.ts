@@ -1,0 +1,50 @@
+import { html } from '../../kit/markup.ts';
+import { backup } from '../marking/changes.ts';
+import { noteText } from '../output/words.ts';
+import { titleOf } from '../shell/config.ts';
+import { sheet } from '../shell/sheet.ts';
+import { errText, t } from '../shell/texts.ts';
+import { cfg, S } from '../state.ts';
+import { keys, summary, toMarkup, words } from './parts.ts';
+import { pictures } from './pictures.ts';
+import { begin, call, end, logFailure, onProgress } from './work.ts';
+
+/** Hands the marks to the rejection of a drawing change, which is pressed on a screen of the app. */
+export function openReject(): void {
+  if (S.busy || !cfg.can.reject) return;
+  sheet.open({
+    kind: 'reject',
+    tall: true,
+    focus: S.marks.length ? undefined : 'textarea',
+    view: () => ({
+      title: t('Marks for the rejection'),
+      sub: titleOf(cfg),
+      body: html`${
+        S.marks.length
+          ? summary()
+          : html`<p>${t('Draw your marks on the drawing first (Markup), then reject.')}</p>`
+      }${words('note', 'Why do you reject it? (you can also write it in the reject box)', 4000)}${toMarkup('Markup')}`,
+      foot: keys({ label: 'Use these marks for the rejection', icon: 'check', look: 'main', run: doReject }),
+    }),
+  });
+}
+
+async function doReject(): Promise<void> {
+  if (S.busy) return;
+  backup();
+  if (!S.marks.length) return sheet.error(t('Mark the drawing first.'));
+  if (!S.doc) return sheet.error(t('The drawing is still loading — try again in a moment.'));
+  try {
+    begin(t('Preparing the pages…'));
+    const { files, meta, slots } = await pictures(Math.trunc(Number(cfg.docId)) || 0);
+    begin(t('Sending…'));
+    const ask = { text: S.note.trim(), note: noteText(), marks: S.marks.length, files, meta };
+    const answer = await call('reject', ask, slots, onProgress);
+    end(answer.ok ? '' : errText(answer));
+    // The marks stay: until the rejection itself is pressed, they can still be changed.
+    if (answer.ok) sheet.close();
+  } catch (failure) {
+    logFailure('Reject', failure);
+    end(t('The marked pages could not be prepared. Try again.'));
+  }
+}

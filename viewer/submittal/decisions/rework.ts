@@ -1,0 +1,149 @@
+import { html, nothing } from '../../kit/markup.ts';
+import type { SubmittalActions } from '../actions.ts';
+import { backup } from '../marking/changes.ts';
+import { markedPages } from '../marking/marks.ts';
+import { setMarkup } from '../marking/tools.ts';
+import { noteText } from '../output/words.ts';
+import { labelOf } from '../pages/reading.ts';
+import { titleOf } from '../shell/config.ts';
+import { sheet } from '../shell/sheet.ts';
+import { errText, t } from '../shell/texts.ts';
+import { cfg, S, type Scope } from '../state.ts';
+import { keys, summary, toMarkup, words } from './parts.ts';
+import { pictures } from './pictures.ts';
+import { begin, call, end, logFailure, onProgress, sent } from './work.ts';
+
+type Answer<Action extends 'rvcaps' | 'wsn_count'> = SubmittalActions[Action]['answer'];
+
+/** What the server said about a new revision and about open workshop notes; none until it was asked. */
+const told: { revision?: Answer<'rvcaps'>; notes?: Answer<'wsn_count'> } = {};
+const asked = new Set<'revision' | 'notes'>();
+
+/** The workshop-notes box: as the user ticks it now, and as it was when a request was last tried. */
+const notesBox: { now?: boolean; tried?: boolean } = {};
+
+/** Asks the EPLAN engineer to change the drawing. */
+export function openRework(): void {
+  if (S.busy || !cfg.can.rework) return;
+  notesBox.now = undefined;
+  sheet.open({
+    kind: 'rework',
+    tall: true,
+    focus: S.marks.length ? undefined : 'textarea',
+    view: () => ({
+      title: t('Request a change to the drawing'),
+      sub: titleOf(cfg),
+      body: html`${summary()}${words(
+        'note',
+        S.marks.length
+          ? 'What should change? (optional — the marks go with it)'
+          : 'What should change? (page, item, what to do)',
+        4000,
+      )}${toMarkup('Markup')}${scopes()}${revision()}${notes()}`,
+      foot: keys({ label: 'Send to the EPLAN engineer', icon: 'send', look: 'main', run: doRework }),
+    }),
+    onOpen: () => {
+      ask('revision', 'rvcaps');
+      ask('notes', 'wsn_count');
+    },
+  });
+}
+
+/** Asks once; a failed question may be asked again at the next opening. */
+async function ask<What extends keyof typeof told>(
+  what: What,
+  action: 'rvcaps' | 'wsn_count',
+): Promise<void> {
+  if (asked.has(what)) return;
+  asked.add(what);
+  const answer = await call(action, {});
+  if (!answer.ok) return void asked.delete(what);
+  told[what] = answer;
+  if (sheet.now?.kind === 'rework') sheet.paint();
+}
+
+const SCOPES: [scope: Scope, label: string][] = [
+  ['panel', 'Only this panel'],
+  ['pages', 'Only the marked pages'],
+  ['project', 'The whole submittal'],
+];
+
+function scopes() {
+  const choose = (scope: Scope) => () => {
+    S.scope = scope;
+    backup();
+  };
+  return html`<fieldset class="field"><legend>${t('Scope')}</legend>${SCOPES.map(
+    ([
+      scope,
+      label,
+    ]) => html`<label class="tick"><input type="radio" name="scope" .checked=${S.scope === scope}
+      @change=${choose(scope)}><span>${t(label)}</span></label>`,
+  )}</fieldset>`;
+}
+
+function box(
+  label: string,
+  about: string | undefined,
+  ticked: boolean,
+  tick: ((on: boolean) => void) | null,
+) {
+  return html`<div><label class="tick ${tick ? '' : 'locked'}"><input type="checkbox" .checked=${ticked} ?disabled=${!tick}
+      ?data-lock=${!tick} @change=${(event: Event) => tick?.((event.target as HTMLInputElement).checked)}><span>${label}</span></label>
+    ${about ? html`<p class="small sub">${about}</p>` : nothing}</div>`;
+}
+
+const revise = () => S.rvOn ?? !!told.revision?.base_issued;
+
+/** Whether a new revision is made first; while that is not possible the server tells why. */
+function revision() {
+  const { ready, label, hint, why } = told.revision ?? {};
+  if (!label) return nothing;
+  if (!ready) return box(label, why, false, null);
+  return box(label, hint, revise(), (on) => {
+    S.rvOn = on;
+  });
+}
+
+const withNotes = () => notesBox.now ?? notesBox.tried ?? Number(told.notes?.unsent) > 0;
+
+function notes() {
+  const open = Number(told.notes?.open) || 0;
+  if (open <= 0) return nothing;
+  const counts = { o: open, u: Number(told.notes?.unsent) || 0, s: Number(told.notes?.sent_open) || 0 };
+  const about = [
+    t('%o open — %u not sent yet, %s already sent with an earlier change', counts),
+    t(
+      'The open workshop notes of Install / Wire one by one (their text, pictures, PDFs and a notes PDF of the noted pages) go with this request; they are resolved when the change is approved.',
+    ),
+  ].join(' ');
+  return box(t('Include workshop notes (%n)', { n: open }), about, withNotes(), (on) => {
+    notesBox.now = on;
+  });
+}
+
+async function doRework(): Promise<void> {
+  if (S.busy) return;
+  const yes = (on: boolean) => (on ? '1' : '0');
+  const revise_first = told.revision?.ready && told.revision.label ? yes(revise()) : '';
+  const ws_notes = Number(told.notes?.open) > 0 ? yes(withNotes()) : '';
+  if (ws_notes) notesBox.tried = withNotes();
+  backup();
+  const marked = S.marks.length > 0;
+  if (!marked && !S.note.trim()) return sheet.error(t('Mark the drawing or write what should change.'));
+  if (marked && !S.doc) return sheet.error(t('The drawing is still loading — try again in a moment.'));
+  try {
+    begin(t('Preparing the pages…'));
+    const { files, meta, slots } = await pictures(0);
+    begin(t('Sending…'));
+    const pages = S.scope === 'pages' ? markedPages().map(labelOf).join(',') : '';
+    const request = { text: noteText(), scope: S.scope, pages, files, meta, revise_first, ws_notes } as const;
+    const answer = await call('rework', request, slots, onProgress);
+    if (!answer.ok) return end(errText(answer));
+    sent();
+    if (S.markup) setMarkup(false);
+  } catch (failure) {
+    logFailure('Rework', failure);
+    end(t('The marked pages could not be prepared. Try again.'));
+  }
+}

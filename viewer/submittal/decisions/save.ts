@@ -1,0 +1,53 @@
+import { html } from '../../kit/markup.ts';
+import { gmSettle } from '../marking/group.ts';
+import { countText, markedPages } from '../marking/marks.ts';
+import { GM, gmCanSave, outdated } from '../marking/state.ts';
+import { burnMarked } from '../output/burn.ts';
+import { fileName } from '../output/names.ts';
+import { loadNewest } from '../pages/document.ts';
+import { sheet } from '../shell/sheet.ts';
+import { errText, t } from '../shell/texts.ts';
+import { cfg, S } from '../state.ts';
+import { keys } from './parts.ts';
+import { begin, call, end, logFailure, onProgress, sent } from './work.ts';
+
+/** Writes the marks into the submittal's own file. */
+export function openSave(): void {
+  if (S.busy || !gmCanSave()) return;
+  sheet.open({
+    kind: 'save',
+    view: () => ({
+      title: t('Save the marks into the submittal?'),
+      sub: countText(S.marks.length, markedPages().length),
+      body: html`<p>${t('The marks are drawn into the PDF, and it replaces the current file of the submittal.')}</p>`,
+      foot: keys({ label: 'Save', icon: 'save', look: 'main', run: doSave }),
+    }),
+  });
+}
+
+const LOADING = 'The drawing is still loading — try again in a moment.';
+
+async function doSave(): Promise<void> {
+  if (S.busy) return;
+  if (!S.marks.length) return sheet.error(t('Mark the drawing first.'));
+  if (!S.bytes) return sheet.error(t(LOADING));
+
+  let failure = 'The marks could not be written into this PDF.';
+  try {
+    begin(t('Preparing the marked PDF…'));
+    await gmSettle();
+    // Somebody else has saved: this file lacks their marks. The newest one opens as soon as the screen is free.
+    if (outdated()) return end(t(LOADING));
+    const pdf = await burnMarked({ author: cfg.author ?? '' });
+    failure = 'The action could not be completed.';
+    begin(t('Saving…'));
+    const ask = { file_name: fileName(), shared: GM.on ? '1' : '' } as const;
+    const answer = await call('save', ask, { pdf }, onProgress);
+    if (!answer.ok) return end(errText(answer));
+    sent();
+    if (answer.reload) loadNewest();
+  } catch (error) {
+    logFailure('Save', error);
+    end(t(failure));
+  }
+}

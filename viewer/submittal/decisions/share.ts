@@ -1,0 +1,37 @@
+import { burnOrPictures } from '../output/burn.ts';
+import { fileName, markedName } from '../output/names.ts';
+import { setBusy } from '../shell/busy.ts';
+import { toast } from '../shell/feedback.ts';
+import { errText, t } from '../shell/texts.ts';
+import { cfg, S } from '../state.ts';
+import { call, logFailure } from './work.ts';
+
+const FAILED = {
+  share: 'The file could not be shared.',
+  whatsapp: 'The file could not be sent.',
+  open: 'The file could not be opened.',
+};
+
+const FAILED_MS = 4500;
+
+/** Hands the document to the phone, with the marks in it when there are any. */
+export async function doShare(action: keyof typeof FAILED = 'share'): Promise<void> {
+  if (S.busy || !cfg.can[action]) return;
+  const { bytes } = S;
+  if (!bytes) return toast(t('The PDF is still loading — try again in a moment.'), 'err');
+  const marked = S.marks.length > 0;
+  let wrong = '';
+  setBusy(true);
+  toast(t('Preparing…'), 'busy');
+  try {
+    const pdf = marked ? await burnOrPictures({ author: cfg.author ?? '' }) : null;
+    const answer = await call(action, { name: pdf ? markedName() : fileName() }, { pdf: pdf ?? bytes });
+    if (!answer.ok) wrong = answer.code === 'cancelled' ? '' : errText(answer, FAILED[action]);
+    else if (marked && !pdf) wrong = t('The marks could not be written into this PDF.');
+  } catch (failure) {
+    logFailure(action, failure);
+    wrong = t(FAILED[action]);
+  }
+  setBusy(false);
+  toast(wrong, 'err', FAILED_MS);
+}
