@@ -42,7 +42,8 @@ export function openSurface(id: string, size: DrawingSize, background: string): 
   const area = canvas.parentElement as HTMLElement;
   area.style.background = background; // No seam beside a drawing that is narrower than its area.
   const room = (!printing && roomOf(area)) || size.width;
-  const width = Math.min(size.fill ? room : size.width, Math.max(room, size.least ?? size.width));
+  const most = size.fill ? Math.max(room, size.width) : size.width;
+  const width = Math.min(most, Math.max(room, size.least ?? size.width));
   const dots = dotsPerPx();
   const [dotsWide, dotsHigh] = [Math.round(width * dots), Math.round(size.height * dots)];
   if (canvas.width !== dotsWide || canvas.height !== dotsHigh) {
