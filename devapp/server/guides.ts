@@ -27,17 +27,25 @@ const guides: Record<string, { id: string; steps: [target: string, title: Words,
             'أظهر علامات الجميع أو علاماتك فقط أو المخطط دون علامات.',
           ],
         ],
-      ],
-    },
-    {
-      id: 'submittal-wired',
-      steps: [
         [
           '[data-do="wired"]',
           ['See what is wired', 'اعرف ما تم توصيله'],
           [
             'Finished wires turn green on the drawing. Tap one to see who did it and when.',
             'تظهر الأسلاك المنجزة بالأخضر على المخطط. اضغط على أحدها لتعرف من أنجزه ومتى.',
+          ],
+        ],
+      ],
+    },
+    {
+      id: 'submittal-room',
+      steps: [
+        [
+          '[data-do="top"]',
+          ['More room for the drawing', 'مساحة أكبر للمخطط'],
+          [
+            'The bar with search, marks and pages waits behind this button.',
+            'شريط البحث والعلامات والصفحات في انتظارك خلف هذا الزر.',
           ],
         ],
       ],

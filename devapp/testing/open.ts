@@ -81,7 +81,8 @@ export async function openScreen(screen: string, options: OpenOptions = {}): Pro
   const { room = randomUUID(), size, query, outside, ...person } = options;
   const page = await (await openContext(size)).newPage();
   const errors = errorsOf(page);
-  const address = new URLSearchParams(outside ? {} : { room, ...person });
+  // A feature guide would lie over the screen; a test that is about one asks for it with `guides: 'due'`.
+  const address = new URLSearchParams(outside ? {} : { room, guides: 'off', ...person });
   for (const [name, value] of Object.entries(query ?? {})) address.set(name, String(value));
   await page.goto(`/viewer/${screen}/index.html?${address}`);
   return {

@@ -8,7 +8,7 @@ const PAGE = '../devapp/strip';
 
 /** Opens the page with a clock that stands still, three boxes to point at, and the given configuration. */
 async function openWith(config: GuideConfig, options: OpenOptions = {}) {
-  const screen = await openScreen(PAGE, { ...options, query: { guides: 'off' } });
+  const screen = await openScreen(PAGE, options);
   const { page } = screen;
   await page.waitForSelector('.wsrc-facts');
   await page.clock.install({ time: 0 });

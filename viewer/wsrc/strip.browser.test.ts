@@ -4,7 +4,7 @@ import { type OpenOptions, openScreen } from '../../devapp/testing/open.ts';
 
 /** Opens the page that shows the strips of both workshop screens; it lives with the stand-in. */
 async function openStrips(options: OpenOptions = {}) {
-  const screen = await openScreen('../devapp/strip', { ...options, query: { guides: 'off' } });
+  const screen = await openScreen('../devapp/strip', options);
   await screen.page.waitForSelector('#wire .wsrc-facts');
   return screen;
 }
