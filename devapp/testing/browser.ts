@@ -1,12 +1,8 @@
 import { execFileSync } from 'node:child_process';
 import { type Browser, chromium } from 'playwright-core';
 
-const flags = [
-  '--disable-background-networking',
-  '--use-angle=swiftshader',
-  '--enable-unsafe-swiftshader',
-  '--ignore-gpu-blocklist',
-];
+// 3D is drawn without a graphics card. Forcing all drawing through that road would halve the frames of every page.
+const flags = ['--disable-background-networking', '--enable-unsafe-swiftshader'];
 
 function findChromium(): string {
   if (process.env.CHROMIUM) return process.env.CHROMIUM;

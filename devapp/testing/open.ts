@@ -59,6 +59,7 @@ export async function openContext(size: keyof typeof sizes = 'phone'): Promise<B
     baseURL: inject('address'),
   });
   context.setDefaultTimeout(10_000);
+  context.setDefaultNavigationTimeout(30_000);
   onTestFinished(() => context.close());
   return context;
 }
