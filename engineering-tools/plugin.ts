@@ -68,8 +68,10 @@ async function assemble(name: string): Promise<string> {
     bundle(`import './${name}/main.ts';`),
     bundle(
       `import { switchToArabic } from './frame/arabic-switch.ts';
+      import { keepSymbols } from './frame/symbols.ts';
       import { arabic } from './${name}/arabic.ts';
-      switchToArabic(arabic);`,
+      switchToArabic(arabic);
+      keepSymbols();`,
     ),
   ]);
   return module.renderPage(module.page, styles, [calculator, arabic]);

@@ -1,16 +1,11 @@
 // Blocks of the results as markup: cards, metric cards, alerts, tables, diagram areas.
 import { html, type Markup, type Piece } from './markup.ts';
+import { title } from './symbols.ts';
 
 /** A titled card. `icon` stands apart from the title, so that the title can be translated. */
-export function card(icon: string, title: string, body: Piece): Markup {
-  return html`<section class="card"><h2 class="card-title"><span class="icon">${icon}</span><span>${title}</span></h2>${body}</section>`;
+export function card(icon: string, name: string, body: Piece): Markup {
+  return html`<section class="card"><h2 class="card-title"><span class="icon">${icon}</span><span>${name}</span></h2>${body}</section>`;
 }
-
-/** Titles are shown in capitals, but not those with units or symbols, which mean something else in capitals. */
-const asWritten = (...titles: string[]) =>
-  titles.some((title) =>
-    /mΩ|m²|\(m\)|\bk(VAR?|W|A|V)\b|\b(I[a-z]|Isc|Imax|Imin|ip|Rg|Qc|Kh)\b/.test(title),
-  ) && ' as-written';
 
 export interface Metric {
   label: string;
@@ -23,7 +18,7 @@ export interface Metric {
 /** A result as a card. With an id it stands in the page from the start and `fillMetric` writes its numbers. */
 export function metricCard({ label, kind, value, unit, sub }: Metric, id?: string): Markup {
   const own = (part: string) => id && html` id="${id}${part}"`;
-  return html`<div class="metric-card ${kind}"${own('')}><div class="metric-label${asWritten(label)}">${label}</div><div class="metric-value"><span${own('Value')}>${value}</span> <span class="metric-unit"${own('Unit')}>${unit}</span></div><div class="metric-sub"${own('Sub')}>${sub}</div></div>`;
+  return html`<div class="metric-card ${kind}"${own('')}><div class="metric-label">${id ? label : title(label)}</div><div class="metric-value"><span${own('Value')}>${value}</span> <span class="metric-unit"${own('Unit')}>${unit}</span></div><div class="metric-sub"${own('Sub')}>${sub}</div></div>`;
 }
 
 export interface Alert {
@@ -38,7 +33,7 @@ export function alertBox({ kind, icon, text }: Alert): Markup {
 
 /** A full-width table. Rows come as `<tr>` markup; classes for cells: `name`, `rating`, `note`. */
 export function componentTable(headings: readonly string[], rows: Piece, id?: string): Markup {
-  return html`<div class="table-scroll"><table class="comp-table"><thead class="${asWritten(...headings)}"><tr>${headings.map((text) => html`<th>${text}</th>`)}</tr></thead><tbody${id && html` id="${id}"`}>${rows}</tbody></table></div>`;
+  return html`<div class="table-scroll"><table class="comp-table"><thead><tr>${headings.map((text) => html`<th>${text}</th>`)}</tr></thead><tbody${id && html` id="${id}"`}>${rows}</tbody></table></div>`;
 }
 
 /** An area for one drawing: a canvas `{id}`, or an empty box `{id}` that a vector drawing is written into. */

@@ -7,7 +7,6 @@ import { magnitude, type Result } from './compute.ts';
 
 const WIDTH = 280;
 const MIDDLE = WIDTH / 2;
-const STEP = 70;
 
 /** The same in every theme: how severe the fault is. */
 const faultColour = (Ik3: number) => (Ik3 > 25 ? '#f87171' : Ik3 > 10 ? '#fbbf24' : '#4ade80');
@@ -56,7 +55,8 @@ function items({ inputs, Ik3, ip }: Result): Item[] {
 export function drawSLD(result: Result): void {
   const { primary, bg } = smallPalette();
   const list = items(result);
-  const y = (i: number) => 35 + i * STEP;
+  const height = list.length * 70 + 80;
+  const y = (i: number) => 32 + (i * (height - 32 - 70)) / (list.length - 1);
   const drawn = list.map((item, i) => {
     const above = list[i - 1];
     const wire =
@@ -66,7 +66,7 @@ export function drawSLD(result: Result): void {
   });
   const sheet = {
     width: WIDTH,
-    height: list.length * STEP + 80,
+    height,
     background: bg,
     title: 'Single-Line Diagram',
   };
