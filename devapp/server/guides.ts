@@ -41,7 +41,7 @@ const guides: Record<string, { id: string; steps: [target: string, title: Words,
       id: 'submittal-room',
       steps: [
         [
-          '[data-do="top"]',
+          '[data-do="top-show"]',
           ['More room for the drawing', 'مساحة أكبر للمخطط'],
           [
             'The bar with search, marks and pages waits behind this button.',

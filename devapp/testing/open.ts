@@ -59,6 +59,8 @@ export async function openContext(size: keyof typeof sizes = 'phone'): Promise<B
     baseURL: inject('address'),
   });
   context.setDefaultTimeout(10_000);
+  // The first page that comes from source waits until its modules are ready.
+  context.setDefaultNavigationTimeout(45_000);
   context.setDefaultNavigationTimeout(30_000);
   onTestFinished(() => context.close());
   return context;
