@@ -3,4 +3,5 @@ export { drawingSet, type SetOptions } from './drawings/set.ts';
 export { HOSTILE_RAN, hostile } from './hostile.ts';
 export { type Part, partsOf, type Source } from './parts.ts';
 export { project } from './project.ts';
+export { routeDocument } from './routes.ts';
 export { type DrawnPath, type WiredPage, wiredPages } from './wired.ts';
