@@ -1,0 +1,87 @@
+// Texts from outside must stay texts: every screen is opened with a project whose names, notes and marks hold markup,
+// script addresses, direction marks or 5,000 letters, and every key in sight is tapped once.
+import type { Page } from 'playwright-core';
+import { describe, expect, it } from 'vitest';
+import { HOSTILE_RAN } from '../sample/index.ts';
+import { openScreen } from './open.ts';
+import { screens } from './pages.ts';
+
+/** What is out of place: bars, sheets or keys that hang out of the window or out of their bar. */
+function misplaced(): string[] {
+  const faults: string[] = [];
+  const name = (element: Element) => `${element.tagName.toLowerCase()}.${element.className}`;
+  const seen = (element: Element) => (element as HTMLElement).checkVisibility();
+  if (document.documentElement.scrollWidth > innerWidth + 1) faults.push('The page is wider than the window');
+  for (const bar of document.querySelectorAll('.bar, .sheet > header, .sheet > footer')) {
+    const box = bar.getBoundingClientRect();
+    if (!seen(bar) || box.height === 0) continue;
+    if (box.left < -1 || box.right > innerWidth + 1) faults.push(`${name(bar)} leaves the window`);
+    if (box.height > innerHeight / 3) faults.push(`${name(bar)} is ${Math.round(box.height)} px high`);
+    for (const key of bar.querySelectorAll('button')) {
+      const { left, right, width } = key.getBoundingClientRect();
+      if (seen(key) && width > 0 && (left < box.left - 1 || right > box.right + 1)) {
+        faults.push(`${name(key)} hangs out of ${name(bar)}`);
+      }
+    }
+  }
+  return faults;
+}
+
+async function expectTexts(page: Page, errors: string[], after: string) {
+  const ran = await page.evaluate((flag) => flag in window, HOSTILE_RAN);
+  expect({ after, ran, errors, faults: await page.evaluate(misplaced) }).toEqual({
+    after,
+    ran: false,
+    errors: [],
+    faults: [],
+  });
+}
+
+const MOST_TAPS = 40;
+
+describe.each(screens)('%s shows hostile texts as texts', (screen) => {
+  it.each(['en', 'ar'] as const)(
+    'in %s',
+    async (lang) => {
+      const { page, errors } = await openScreen(screen, {
+        lang,
+        size: 'small',
+        query: { sample: 'hostile' },
+      });
+      await page.waitForLoadState('networkidle');
+      await expectTexts(page, errors, 'start');
+      await page.evaluate(() => {
+        window.phone!.close = () => {};
+      });
+      const tapped = new Set<string>();
+      while (tapped.size < MOST_TAPS) {
+        // What a tap opens has keys of its own, so the page is read anew each time.
+        const next = await page.evaluate(
+          (done) => {
+            for (const key of document.querySelectorAll<HTMLButtonElement>('button:not(:disabled)')) {
+              const label = key.getAttribute('aria-label') || key.textContent?.trim().slice(0, 60) || '';
+              const { left, top, width, height } = key.getBoundingClientRect();
+              const x = left + width / 2;
+              const y = top + height / 2;
+              if (done.includes(label) || !key.contains(document.elementFromPoint(x, y))) continue;
+              return { label, x, y };
+            }
+            return null;
+          },
+          [...tapped],
+        );
+        if (!next) {
+          // All keys in sight are done: close what lies on top, until nothing does.
+          if (await page.evaluate(() => window.__varoBack?.())) continue;
+          break;
+        }
+        tapped.add(next.label);
+        await page.touchscreen.tap(next.x, next.y);
+        await page.waitForTimeout(200);
+        await expectTexts(page, errors, next.label);
+      }
+      expect(tapped.size).toBeGreaterThan(3);
+    },
+    120_000,
+  );
+});

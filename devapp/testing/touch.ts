@@ -1,0 +1,21 @@
+import type { Page } from 'playwright-core';
+
+type Place = readonly [x: number, y: number];
+
+/** Draws one finger along these places of the page, as fast as the page takes it. */
+export async function swipe(page: Page, places: readonly Place[], stepsBetween = 5): Promise<void> {
+  const devtools = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', at?: Place) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: at ? [{ x: at[0], y: at[1] }] : [] });
+  await touch('touchStart', places[0]);
+  for (const [i, [x, y]] of places.slice(1).entries()) {
+    const [x0, y0] = places[i];
+    for (let step = 1; step <= stepsBetween; step++)
+      await touch('touchMove', [
+        x0 + ((x - x0) * step) / stepsBetween,
+        y0 + ((y - y0) * step) / stepsBetween,
+      ]);
+  }
+  await touch('touchEnd');
+  await devtools.detach();
+}
