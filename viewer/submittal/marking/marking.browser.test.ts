@@ -1,0 +1,187 @@
+import { randomUUID } from 'node:crypto';
+import { PDFDocument, StandardFonts } from '@cantoo/pdf-lib';
+import type { Page } from 'playwright-core';
+import { expect, onTestFinished, test } from 'vitest';
+import { errorsOf, openContext } from '../../../devapp/testing/open.ts';
+import { swipe } from '../../../devapp/testing/touch.ts';
+import type { TeamMark } from '../../marks/record.ts';
+
+/** An upright A4 page with a device and the numbers of its contact. */
+async function drawing(): Promise<Buffer> {
+  const pdf = await PDFDocument.create();
+  const font = await pdf.embedFont(StandardFonts.Helvetica);
+  const page = pdf.addPage([595, 842]);
+  for (const [text, x, y] of [
+    ['-K1', 200, 610],
+    ['13', 240, 630],
+    ['14', 240, 590],
+  ] as const)
+    page.drawText(text, { x, y, size: 12, font });
+  return Buffer.from(await pdf.save());
+}
+
+/** Opens that page on a phone, with marking on and a tool chosen. No script may fail in it. */
+async function marking(tool: string): Promise<Page> {
+  const context = await openContext('phone');
+  const body = await drawing();
+  await context.route('**/doc/**', (route) => route.fulfill({ contentType: 'application/pdf', body }));
+  const page = await context.newPage();
+  const errors = errorsOf(page);
+  onTestFinished(() => expect(errors).toEqual([]));
+  await page.goto(`/viewer/submittal/index.html?room=${randomUUID()}&guides=off`);
+  await page.locator('.pdf-page').waitFor({ timeout: 30_000 });
+  await page.tap('[data-do="markup"]');
+  await choose(page, tool);
+  return page;
+}
+
+const choose = (page: Page, tool: string) => page.tap(`[data-do="tool"][data-tool="${tool}"]`);
+const undo = (page: Page) => page.tap('[data-do="undo"]');
+
+async function done(page: Page) {
+  await page.locator('.sheet footer [data-x]').tap();
+  await page.locator('.sheet').waitFor({ state: 'hidden' });
+}
+
+/** The marks as this device keeps them. */
+const marks = (page: Page): Promise<TeamMark[]> =>
+  page.evaluate(() => {
+    const key = Object.keys(localStorage).find((name) => name.startsWith('varo_sbv_marks_'));
+    return key ? JSON.parse(localStorage[key]).marks : [];
+  });
+
+test('a comment is placed, written and taken back in one step', async () => {
+  const page = await marking('pin');
+  await page.touchscreen.tap(150, 300);
+  await page.locator('.sheet textarea').pressSequentially('Motor is 11 kW');
+  await page.tap('.colours [aria-label$="#8e24aa"]');
+  await done(page);
+  expect(await marks(page)).toMatchObject([
+    { tool: 'pin', text: 'Motor is 11 kW', color: '#8e24aa', page: 1 },
+  ]);
+
+  await page.touchscreen.tap(150, 295); // selected: a tap opens its sheet
+  await page.locator('.sheet textarea').fill('Motor is 15 kW');
+  await page.tap('.colours [aria-label$="#212121"]');
+  await done(page);
+  await undo(page);
+  expect(await marks(page)).toMatchObject([{ text: 'Motor is 11 kW', color: '#8e24aa' }]);
+  await undo(page);
+  expect(await marks(page)).toEqual([]);
+});
+
+test('a box is drawn, moved and resized; one too small to be meant is not made', async () => {
+  const page = await marking('box');
+  await swipe(page, [
+    [100, 300],
+    [102, 420],
+  ]);
+  expect(await marks(page)).toEqual([]);
+  await swipe(page, [
+    [100, 300],
+    [200, 360],
+  ]);
+  await done(page);
+  const [drawn] = await marks(page);
+  const width = ({ rect }: TeamMark) => rect[2] - rect[0];
+  const { h1, scale } = await page.evaluate(() => {
+    const element = document.querySelector<HTMLElement>('.pdf-page')!;
+    const h1 = Number(element.querySelector('.marks')!.getAttribute('viewBox')!.split(' ')[3]);
+    return { h1, scale: element.offsetHeight / h1 };
+  });
+  expect(width(drawn)).toBeCloseTo(100 / scale, 0);
+
+  await swipe(page, [
+    [150, 300],
+    [150, 340],
+  ]);
+  const [moved] = await marks(page);
+  expect(moved.rect[3]).toBeCloseTo(drawn.rect[3] - 40 / scale, 0);
+  await swipe(page, [
+    [150, 340],
+    [150, -4000],
+  ]); // as far up as the page goes
+  expect((await marks(page))[0].rect[3]).toBeCloseTo(h1, 0);
+  await undo(page);
+
+  await swipe(page, [
+    [200, 370],
+    [260, 370],
+  ]); // the handle at its right edge
+  const [wider] = await marks(page);
+  expect(width(wider)).toBeCloseTo(160 / scale, 0);
+  expect(wider.rect[0]).toBe(moved.rect[0]);
+});
+
+test('one stroke of the eraser removes what it crosses, and one undo brings it back', async () => {
+  const page = await marking('ink');
+  for (const y of [250, 300, 350])
+    await swipe(page, [
+      [100, y],
+      [250, y],
+    ]);
+  expect(await marks(page)).toHaveLength(3);
+  await choose(page, 'eraser');
+  await swipe(
+    page,
+    [
+      [180, 230],
+      [180, 320],
+    ],
+    40,
+  );
+  expect(await marks(page)).toHaveLength(1);
+  await undo(page);
+  expect(await marks(page)).toHaveLength(3);
+});
+
+test('a text box that gets no words leaves no trace; one with words wraps inside its width', async () => {
+  const page = await marking('text');
+  await page.touchscreen.tap(300, 300);
+  await done(page);
+  expect(await marks(page)).toEqual([]);
+  expect(await page.locator('[data-do="undo"]').isDisabled()).toBe(true);
+
+  await page.touchscreen.tap(300, 300);
+  await page
+    .locator('.sheet textarea')
+    .fill('محرك المضخة يحتاج إلى قاطع أكبر من هذا القاطع المركب في اللوحة الرئيسية للمحطة');
+  await done(page);
+  const lines = page.locator('.pdf-page [data-mk] g[direction="rtl"] text');
+  expect(await lines.count()).toBeGreaterThan(2);
+  const box = (await page.locator('.pdf-page [data-mk] rect').first().boundingBox())!;
+  const sheet = (await page.locator('.pdf-page').first().boundingBox())!;
+  expect(box.x + box.width).toBeLessThanOrEqual(sheet.x + sheet.width + 1);
+  for (const line of await lines.all()) {
+    const { x, width } = (await line.boundingBox())!;
+    expect(x).toBeGreaterThanOrEqual(box.x);
+    expect(x + width).toBeLessThanOrEqual(box.x + box.width);
+  }
+});
+
+test('a tap on a printed number asks for its new one', async () => {
+  const page = await marking('renum');
+  await page.locator('[data-tool="renum"][aria-pressed="true"]').waitFor();
+  const at = (x: number, y: number) => [8 + (x * 374) / 595, 8 + ((842 - y) * 374) / 595] as const;
+  await page.touchscreen.tap(...at(60, 500));
+  await page.getByText('No number there').waitFor();
+  await page.touchscreen.tap(...at(246, 634));
+  await page.locator('.sheet .tag', { hasText: '-K1' }).waitFor();
+  const add = page.getByRole('button', { name: 'Add' });
+  await page.getByRole('button', { name: 'Contact no.' }).tap();
+  await page.keyboard.type('13');
+  expect(await add.getAttribute('title')).toBe('The new number must differ from the current one.');
+  await page.keyboard.press('Backspace');
+  await page.keyboard.type('5');
+  await page.keyboard.press('Enter');
+  const [mark] = await marks(page);
+  expect(mark).toMatchObject({
+    tool: 'pin',
+    kind: 'renumber',
+    color: '#ef6c00',
+    text: 'Renumber contact 13 → 15 (-K1)',
+    rn: { from: '13', to: '15', tag: '-K1', what: 'contact' },
+  });
+  expect(mark.rect[0]).toBeCloseTo(240, 0);
+  await page.locator('.pdf-page text', { hasText: '1  13 → 15' }).waitFor();
+});
