@@ -1,3 +1,5 @@
+// The invented project behind every screen. It is described once, in panels/: drawings, wire lists, routes and 3D
+// models are made from that description, so a change there shows everywhere.
 export * from './description.ts';
 export { drawingSet, type SetOptions } from './drawings/set.ts';
 export { HOSTILE_RAN, hostile } from './hostile.ts';

@@ -109,7 +109,7 @@ const contact =
     d.linkage([x + (closes ? -1.9 : 1.8), middle], [x - 9, middle]);
     operated(d, x - 9, middle);
     d.body(x - 12, y + 4, 12, 8);
-    return [x - 12.5, y + 9.2];
+    return [x - 13, y + 9.2];
   };
 
 const pushed = (d: Draft, x: number, y: number) =>

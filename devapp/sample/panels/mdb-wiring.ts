@@ -344,7 +344,7 @@ const earthFault = sheet('MDB', ['Earth fault protection and board states', 'Ø§Ù
     put(75, 34, '-B1', 'ct', 'k l'),
     ...strip(90, 70, '-X2', '17 34', 10),
     put(65, 110, '-A1', 'box', 'k l A1 A2 | 11 . 14', { w: 40, note: '3 A, 0.3 s' }),
-    put(90, 170, '-K4', 'coil', 'A1 A2'),
+    put(90, 150, '-K4', 'coil', 'A1 A2'),
     ...strip(70, 240, '-X2', '18 35', 20),
     ...strip(190, 30, '-X2', '19', 0),
     put(190, 80, '-S5', 'push-no', '13 14'),
