@@ -44,7 +44,7 @@ function onHold(button: HTMLElement, hold: () => void): void {
     start = event;
     stop();
     timer = window.setTimeout(() => {
-      swallowClick(button);
+      swallowClick();
       navigator.vibrate?.(18);
       hold();
     }, HOLD_MS);
@@ -56,19 +56,18 @@ function onHold(button: HTMLElement, hold: () => void): void {
   for (const name of ['pointerup', 'pointercancel', 'pointerleave']) button.addEventListener(name, stop);
 }
 
-/**
- * Takes away the click with which a long press ends. By then something may lie over the button; a mouse then
- * clicks what holds them both.
- */
-function swallowClick(button: HTMLElement): void {
-  const swallow = (event: Event) => {
-    if ((event.target as Node).contains(button)) event.stopImmediatePropagation();
-  };
-  addEventListener('click', swallow, true);
-  addEventListener('pointerdown', () => removeEventListener('click', swallow, true), {
+/** Takes away the click with which a long press ends: by then the question lies under the finger and would close. */
+function swallowClick(): void {
+  const over = new AbortController();
+  const { signal } = over;
+  addEventListener('click', (event) => event.stopImmediatePropagation(), {
     capture: true,
     once: true,
+    signal,
   });
+  for (const end of ['pointerup', 'pointercancel']) {
+    addEventListener(end, () => setTimeout(() => over.abort(), 100), { capture: true, signal });
+  }
 }
 
 /** Asks whether to hide the button on every screen; true for "Hide it". */

@@ -203,6 +203,20 @@ describe('the button', () => {
     expect((await calls('guide_fab_hide')).map((call) => call.ask)).toEqual([{ hide: true }, { hide: true }]);
   });
 
+  it('keeps its question open when the finger that asked is lifted', async () => {
+    const { page } = await openWith({ guides: [], guides_all: [guide('a', 'one')] });
+    const { x, y } = (await page.locator('.vg-fab').boundingBox())!;
+    const touch = await page.context().newCDPSession(page);
+    const finger = { x: x + 20, y: y + 20 };
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [finger] });
+    await page.clock.runFor(600);
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+    await page.clock.runFor(200);
+    expect(await page.getByRole('alertdialog').count()).toBe(1);
+    await page.touchscreen.tap(200, 60);
+    expect(await page.getByRole('alertdialog').count()).toBe(0);
+  });
+
   it('takes a press that slides for a tap', async () => {
     const { page } = await openWith({ guides: [], guides_all: [guide('a', 'one')] });
     await held(page, 12);

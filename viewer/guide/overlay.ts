@@ -64,7 +64,9 @@ export function openOverlay(theme: GuideTheme, keys: BubbleKeys): Overlay {
       bubble.style.left = `${left}px`;
       bubble.style.top = `${top}px`;
       layer.classList.add('vg-found');
-      if (pop) popIn(bubble);
+      if (!pop) return;
+      bubble.scrollTop = 0;
+      popIn(bubble);
     },
     close() {
       layer.inert = true;
