@@ -1,54 +1,10 @@
-import { randomUUID } from 'node:crypto';
-import { PDFDocument, StandardFonts } from '@cantoo/pdf-lib';
 import type { Page } from 'playwright-core';
-import { expect, onTestFinished, test } from 'vitest';
-import { errorsOf, openContext } from '../../../devapp/testing/open.ts';
+import { expect, test } from 'vitest';
 import { swipe } from '../../../devapp/testing/touch.ts';
 import type { TeamMark } from '../../marks/record.ts';
+import { choose, done, marking, marks } from './testing.ts';
 
-/** An upright A4 page with a device and the numbers of its contact. */
-async function drawing(): Promise<Buffer> {
-  const pdf = await PDFDocument.create();
-  const font = await pdf.embedFont(StandardFonts.Helvetica);
-  const page = pdf.addPage([595, 842]);
-  for (const [text, x, y] of [
-    ['-K1', 200, 610],
-    ['13', 240, 630],
-    ['14', 240, 590],
-  ] as const)
-    page.drawText(text, { x, y, size: 12, font });
-  return Buffer.from(await pdf.save());
-}
-
-/** Opens that page on a phone, with marking on and a tool chosen. No script may fail in it. */
-async function marking(tool: string): Promise<Page> {
-  const context = await openContext('phone');
-  const body = await drawing();
-  await context.route('**/doc/**', (route) => route.fulfill({ contentType: 'application/pdf', body }));
-  const page = await context.newPage();
-  const errors = errorsOf(page);
-  onTestFinished(() => expect(errors).toEqual([]));
-  await page.goto(`/viewer/submittal/index.html?room=${randomUUID()}&guides=off`);
-  await page.locator('.pdf-page').waitFor({ timeout: 30_000 });
-  await page.tap('[data-do="markup"]');
-  await choose(page, tool);
-  return page;
-}
-
-const choose = (page: Page, tool: string) => page.tap(`[data-do="tool"][data-tool="${tool}"]`);
 const undo = (page: Page) => page.tap('[data-do="undo"]');
-
-async function done(page: Page) {
-  await page.locator('.sheet footer [data-x]').tap();
-  await page.locator('.sheet').waitFor({ state: 'hidden' });
-}
-
-/** The marks as this device keeps them. */
-const marks = (page: Page): Promise<TeamMark[]> =>
-  page.evaluate(() => {
-    const key = Object.keys(localStorage).find((name) => name.startsWith('varo_sbv_marks_'));
-    return key ? JSON.parse(localStorage[key]).marks : [];
-  });
 
 test('a comment is placed, written and taken back in one step', async () => {
   const page = await marking('pin');
