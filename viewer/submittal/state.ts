@@ -111,6 +111,8 @@ export interface ViewerPage {
   task: RenderTask | null;
   /** The running drawing waits for the view to rest. */
   paused: boolean;
+  /** The renderer holds the page's content, which can be far larger than its picture. */
+  held: boolean;
 
   /** What the marks layer showed at its last paint; null forces a repaint. */
   html: string | null;

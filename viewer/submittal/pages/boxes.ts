@@ -65,6 +65,7 @@ const blank: Omit<ViewerPage, 'n' | 'idx' | 'el' | 'svg' | 'w1' | 'h1'> = {
   jobKind: null,
   task: null,
   paused: false,
+  held: false,
   html: null,
   links: null,
 };

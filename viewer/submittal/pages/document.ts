@@ -4,7 +4,7 @@ import { cfg, pages, S } from '../state.ts';
 import { ui } from '../ui.ts';
 import { buildPages } from './boxes.ts';
 import { PAD } from './column.ts';
-import { layout, onScroll, relayoutKeep } from './moves.ts';
+import { follow, layout, relayoutKeep } from './moves.ts';
 import { getPdfPage } from './reading.ts';
 import { cancelRender, schedPump } from './scheduler.ts';
 import { dropTile, scrap } from './surfaces.ts';
@@ -55,9 +55,7 @@ export async function load(url: string, keepPage: number): Promise<void> {
     return unavailable(`Load failed: ${name}: ${message}`);
   }
   tell('shown', keepPage);
-  onScroll();
-  // Nobody is scrolling yet: the pages in view are drawn at once.
-  S.scrollAt = Number.NEGATIVE_INFINITY;
+  follow();
   schedPump(0);
   setTimeout(loadRestViewports, REST_MS, seq);
 }

@@ -26,6 +26,7 @@ export async function drawTo(page: ViewerPage, rs: number, cut?: Cut): Promise<H
   if (load !== S.loadSeq) throw new Stale();
   const viewport = pdf.getViewport({ scale: rs });
   const canvas = newCanvas(cut?.width ?? viewport.width, cut?.height ?? viewport.height);
+  page.held = true;
   try {
     const task = pdf.render({
       canvas,
@@ -34,9 +35,11 @@ export async function drawTo(page: ViewerPage, rs: number, cut?: Cut): Promise<H
       transform: cut && [1, 0, 0, 1, -cut.x, -cut.y],
     });
     page.task = task;
-    task.onContinue = (go: () => void) => contLater(page, go);
+    task.onContinue = (go: () => void) => untilRest(page).then(() => yieldTask(go));
     await task.promise;
-    if (load !== S.loadSeq) throw new Stale();
+    // A large canvas that comes into the page while it scrolls would cost a frame.
+    await untilRest(page);
+    if (page.task !== task || load !== S.loadSeq) throw new Stale();
     return canvas;
   } catch (error) {
     scrap(canvas);
@@ -44,17 +47,19 @@ export async function drawTo(page: ViewerPage, rs: number, cut?: Cut): Promise<H
   }
 }
 
+/** Cancels the running drawing of a page, if there is one. */
+export function cancelDrawing(page: ViewerPage): void {
+  page.task?.cancel();
+  page.task = null;
+}
+
 const CHECK_MS = 60;
 
-/** Between two slices: previews go on, other drawings hold still while the view moves. */
-function contLater(page: ViewerPage, go: () => void) {
+/** Previews always go on; other drawings hold still while the view moves, unless they were cancelled. */
+async function untilRest(page: ViewerPage): Promise<void> {
   const { task } = page;
-  page.paused = page.jobKind !== 'preview' && viewMoving();
-  if (!page.paused) return yieldTask(go);
-  setTimeout(() => {
-    // Cancelled meanwhile: the page may be drawing something else by now.
-    if (page.task === task) contLater(page, go);
-  }, CHECK_MS);
+  const hold = () => page.task === task && page.jobKind !== 'preview' && viewMoving();
+  while (task && (page.paused = hold())) await new Promise((wake) => setTimeout(wake, CHECK_MS));
 }
 
 const waiting: (() => void)[] = [];

@@ -80,7 +80,7 @@ export function relayoutKeep(): void {
     layout();
     restoreAnchor(anchor);
     for (const page of pages) page.dimsChanged = false;
-    onScroll();
+    follow();
     schedPump(0);
   }, 60);
 }
@@ -90,7 +90,7 @@ let refitTimer = 0;
 /** A turned phone or a changed width comes back to fit width. */
 export function onViewerResize() {
   if (!pages.length) return;
-  if (Math.abs(ui.viewer.clientWidth - S.vw) <= 1) return onScroll();
+  if (Math.abs(ui.viewer.clientWidth - S.vw) <= 1) return follow();
   clearTimeout(refitTimer);
   refitTimer = window.setTimeout(() => {
     if (!S.gesture) fitWidth();
@@ -103,7 +103,7 @@ export function scrollToPage(n: number): void {
   if (!page) return;
   stopMomentum();
   ui.viewer.scrollTop = page.top - PAD;
-  onScroll();
+  follow();
 }
 
 let frame = 0;
@@ -115,9 +115,17 @@ export function onScrollEvent(): void {
   if (position() !== seen) onScroll();
 }
 
-/** The view has moved, or may have: takes its direction, and once a frame brings everything that follows it along. */
+/** The view is moving under a finger or a wheel: drawings wait until it rests. */
 export function onScroll(): void {
   S.scrollAt = performance.now();
+  follow();
+}
+
+/**
+ * The view may have moved, if only by a new layout that keeps the reader's place: takes its direction, and once a frame
+ * brings along everything that follows it.
+ */
+export function follow(): void {
   seen = position();
   const top = ui.viewer.scrollTop;
   if (Math.abs(top - S.lastTop) > 2) {

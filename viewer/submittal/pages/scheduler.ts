@@ -1,9 +1,9 @@
 // Runs the drawings that the queue chooses.
 import { pages, S, type ViewerPage } from '../state.ts';
-import { drawTo, isCancel } from './drawing.ts';
+import { cancelDrawing, drawTo, isCancel } from './drawing.ts';
 import { aheadRange, type Job, MAX_JOBS, nextJob, SCROLL_IDLE_MS, SETTLE_MS } from './queue.ts';
 import { needRs, quickRs, TILE_MARGIN, TILE_MAX_PX, thumbRs, wantRs } from './sharpness.ts';
-import { dropTile, freeFar, pixels, place, scrap } from './surfaces.ts';
+import { dropTile, forgetFar, freeFar, pixels, place, scrap } from './surfaces.ts';
 import { viewNow, viewRect, visRange } from './view.ts';
 
 let pumpTimer = 0;
@@ -30,6 +30,7 @@ function pump(): void {
   const ahead = aheadRange(pages, visible, viewNow(), S.scrollDir);
   const still = performance.now() - S.scrollAt;
   const moving = still < SCROLL_IDLE_MS;
+  forgetFar(ahead);
   // A drawing that holds still for the finger must not keep a preview from being made.
   const limit = () => (moving ? 1 + S.active.filter((page) => page.paused).length : MAX_JOBS);
   while (S.jobs < limit()) {
@@ -155,7 +156,7 @@ function renderTile(page: ViewerPage): boolean {
 
 /** Cancels every running drawing. */
 export function cancelRender(): void {
-  for (const page of [...S.active]) page.task?.cancel();
+  S.active.forEach(cancelDrawing);
 }
 
 /** Cancels drawings of pages that the reader has scrolled away from; their previews go on. */
@@ -163,6 +164,6 @@ export function cancelFarJobs(): void {
   const visible = S.jobs ? visRange() : null;
   if (!visible) return;
   const [first, last] = aheadRange(pages, visible, viewNow(), S.scrollDir);
-  for (const page of [...S.active])
-    if (page.jobKind === 'page' && (page.idx < first || page.idx > last)) page.task?.cancel();
+  for (const page of S.active)
+    if (page.jobKind === 'page' && (page.idx < first || page.idx > last)) cancelDrawing(page);
 }

@@ -66,11 +66,22 @@ function releaseCanvas(page: ViewerPage): void {
   page.quick = false;
   if (page.lo) page.lo.hidden = false;
   else page.el.classList.remove('drawn');
-  if (!page.busy) page.pdf?.cleanup();
 }
 
 /** Lets far page canvases go when all together are over their budget. */
 export function freeFar(visible: Span, ahead: Span): void {
   const drawn = pages.flatMap((page) => (page.cv && !page.busy ? [{ page, px: pixels(page.cv) }] : []));
   for (const page of tooMany(drawn, visible, ahead)) releaseCanvas(page);
+}
+
+/**
+ * Lets the renderer forget the content of pages that the reader has left or not come near: a scanned page takes fifty
+ * times the memory of its picture. It is read again when the page is drawn again.
+ */
+export function forgetFar([first, last]: Span): void {
+  for (const page of pages) {
+    if (!page.held || page.busy || (page.idx >= first && page.idx <= last)) continue;
+    page.pdf?.cleanup();
+    page.held = false;
+  }
 }

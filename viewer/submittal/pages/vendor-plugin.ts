@@ -38,7 +38,14 @@ export function pdfVendor(): Plugin {
     name: 'pdf-vendor',
     // Named here, or the first page opened while developing loads twice.
     config: () => ({
-      optimizeDeps: { include: ['pdfjs-dist', 'pdfjs-dist/build/pdf.worker.mjs', ...oldWebView()] },
+      optimizeDeps: {
+        include: [
+          'pdfjs-dist',
+          'pdfjs-dist/build/pdf.worker.mjs',
+          'pdfjs-dist/build/pdf.renderer.mjs',
+          ...oldWebView(),
+        ],
+      },
     }),
     configureServer(server) {
       const files = vendorFiles();
