@@ -3,7 +3,7 @@ import type { Person, Right, Role } from './types.ts';
 /** Each role with the person who has it unless an address names another. */
 export const roles: Record<Role, { title: string; name: string; rights: readonly Right[] }> = {
   manager: {
-    title: 'Workshop manager',
+    title: 'Manager',
     name: 'Samir Haddad',
     rights: [
       'lead',

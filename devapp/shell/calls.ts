@@ -14,7 +14,7 @@ const same = (a: CallRecord, b: CallRecord) =>
  * Puts news of a call into the list, newest first. A call that asked and was told the same as the one of its name
  * before, as a poll does, joins that row.
  */
-export function withCall(rows: readonly CallRow[], call: CallRecord): CallRow[] {
+export function withCall(rows: CallRow[], call: CallRecord): CallRow[] {
   const known = rows.findIndex((row) => row.n === call.n);
   const list = rows.filter((_, index) => index !== known);
   const before = list.findIndex((row) => row.action === call.action && row.who === call.who);

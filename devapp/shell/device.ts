@@ -60,7 +60,7 @@ const letters = {
 function keyboard({ choices: { device, lang, theme } }: ShellState) {
   return html`<div class="keyboard" aria-hidden="true" data-theme=${theme} dir=${lang === 'ar' ? 'rtl' : 'ltr'}
     style="height:${devices[device].keyboard}px" @mousedown=${(event: Event) => event.preventDefault()}>
-    ${[...letters[lang], '␣'].map((row) => html`<div>${[...row].map((letter) => html`<i>${letter === '␣' ? '' : letter}</i>`)}</div>`)}
+    ${[...letters[lang], '␣'].map((row, index) => html`<div class=${index ? '' : 'ltr'}>${[...row].map((letter) => html`<i>${letter === '␣' ? '' : letter}</i>`)}</div>`)}
   </div>`;
 }
 

@@ -88,6 +88,15 @@ const settingsDeeds: SettingsDeeds = {
   },
 };
 
+/** The calls that this page's screens made before the news of them came in. */
+async function catchUp() {
+  const answer = await fetch(`/app/calls?room=${encodeURIComponent(state.choices.room)}`);
+  const calls = ((await answer.json()) as CallRecord[]).filter((call) => call.at >= performance.timeOrigin);
+  state.calls = calls.reduce(withCall, []);
+  paint();
+}
+
+import.meta.hot?.on('vite:ws:connect', catchUp);
 import.meta.hot?.on('devapp:call', ({ room, call }: { room: string; call: CallRecord }) => {
   if (room !== state.choices.room) return;
   state.calls = withCall(state.calls, call);

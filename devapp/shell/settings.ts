@@ -85,15 +85,12 @@ export function settings(state: ShellState, deeds: SettingsDeeds) {
       </select>
     </label>
     ${state.trouble ? html`<p class="alert wait">${troubles[state.trouble]}</p>` : nothing}
-    <label class="field">Second window, same project, as
-      <select @change=${(event: Event) => {
-        secondWindow(choose(event) as Role);
-        (event.target as HTMLSelectElement).value = '';
-      }}>
-        <option value="">Choose a person …</option>
-        ${others.map(([role, { name, title }]) => html`<option value=${role}>${title}: ${name}</option>`)}
-      </select>
-    </label>
+    <fieldset>
+      <legend>Open a second window as</legend>
+      <div class="wrap">
+        ${others.map(([role, { title }]) => html`<button class="key slim" @click=${() => secondWindow(role)}>${title}</button>`)}
+      </div>
+    </fieldset>
     <label class="tick"><input type="checkbox" .checked=${state.choices.sample === 'hostile'}
       @change=${(event: Event) => deeds.choose({ sample: (event.target as HTMLInputElement).checked ? 'hostile' : 'plain' })} />
       Texts that try to break the screens</label>
