@@ -19,7 +19,7 @@ const NUMBERS: Record<NumberField, { name: string; min: number; step: number; ma
 
 function numberCell({ id, ...load }: Load, field: NumberField): Markup {
   const { name, min, step, max } = NUMBERS[field];
-  return html`<td><input type="number" data-field="${field}" aria-label="${name}" value="${load[field]}" min="${min}"${max && html` max="${max}"`} step="${step}" oninput="updateLoad(${id}, '${field}', Number(this.value))"></td>`;
+  return html`<td><input type="number" data-field="${field}" aria-label="${name}, load ${id}" value="${load[field]}" min="${min}"${max && html` max="${max}"`} step="${step}" oninput="updateLoad(${id}, '${field}', Number(this.value))"></td>`;
 }
 
 function listCell(
@@ -32,12 +32,12 @@ function listCell(
     values.map((value) => [value, value]),
     load[field],
   );
-  return html`<td><select data-field="${field}" aria-label="${name}" onchange="updateLoad(${id}, '${field}', this.value)">${options}</select></td>`;
+  return html`<td><select data-field="${field}" aria-label="${name}, load ${id}" onchange="updateLoad(${id}, '${field}', this.value)">${options}</select></td>`;
 }
 
 function rowMarkup(load: Load): Markup {
   const { id, desc } = load;
-  return html`<tr id="load${id}"><td><input type="text" data-field="desc" aria-label="Load Description" value="${desc}" placeholder="Load ${id}" oninput="updateLoad(${id}, 'desc', this.value)"></td>${listCell(load, 'phase', 'Phase', phases)}${listCell(load, 'type', 'Type', loadTypes)}${numberCell(load, 'kw')}${numberCell(load, 'pf')}${numberCell(load, 'qty')}${numberCell(load, 'df')}<td data-result></td><td data-result></td><td data-result></td><td data-result></td><td data-result></td><td data-result></td><td><button type="button" class="delete" aria-label="Remove" onclick="removeLoad(${id})">✕</button></td></tr>`;
+  return html`<tr id="load${id}"><td><input type="text" data-field="desc" aria-label="Load Description, load ${id}" value="${desc}" placeholder="Load ${id}" oninput="updateLoad(${id}, 'desc', this.value)"></td>${listCell(load, 'phase', 'Phase', phases)}${listCell(load, 'type', 'Type', loadTypes)}${numberCell(load, 'kw')}${numberCell(load, 'pf')}${numberCell(load, 'qty')}${numberCell(load, 'df')}<td data-result></td><td data-result></td><td data-result></td><td data-result></td><td data-result></td><td data-result></td><td><button type="button" class="delete" aria-label="Remove load ${id}" onclick="removeLoad(${id})">✕</button></td></tr>`;
 }
 
 /** The computed cells of a row, in order. */
