@@ -1,4 +1,5 @@
 // What the decisions' sheets are made of.
+import './decisions.css';
 import type { IconName } from '../../kit/icons.ts';
 import { html, nothing } from '../../kit/markup.ts';
 import { backup } from '../marking/changes.ts';

@@ -73,7 +73,7 @@ function scopes() {
     S.scope = scope;
     backup();
   };
-  return html`<fieldset class="field"><legend>${t('Scope')}</legend>${SCOPES.map(
+  return html`<fieldset class="choices"><legend>${t('Scope')}</legend>${SCOPES.map(
     ([
       scope,
       label,
@@ -88,9 +88,9 @@ function box(
   ticked: boolean,
   tick: ((on: boolean) => void) | null,
 ) {
-  return html`<div><label class="tick ${tick ? '' : 'locked'}"><input type="checkbox" .checked=${ticked} ?disabled=${!tick}
+  return html`<div class="choices"><label class="tick ${tick ? '' : 'locked'}"><input type="checkbox" .checked=${ticked} ?disabled=${!tick}
       ?data-lock=${!tick} @change=${(event: Event) => tick?.((event.target as HTMLInputElement).checked)}><span>${label}</span></label>
-    ${about ? html`<p class="small sub">${about}</p>` : nothing}</div>`;
+    ${about ? html`<p>${about}</p>` : nothing}</div>`;
 }
 
 const revise = () => S.rvOn ?? !!told.revision?.base_issued;

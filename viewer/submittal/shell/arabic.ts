@@ -183,7 +183,7 @@ export const AR: Record<string, string> = {
   'Send to the EPLAN engineer': 'إرسال إلى مهندس EPLAN',
   'Include workshop notes (%n)': 'إرفاق ملاحظات الورشة (%n)',
   '%o open — %u not sent yet, %s already sent with an earlier change':
-    'المفتوحة: %o، منها %u لم تُرسل بعد و%s أُرسلت مع تعديل سابق',
+    'المفتوحة: %o، منها %u لم تُرسل بعد و%s أُرسلت مع تعديل سابق.',
   'The open workshop notes of Install / Wire one by one (their text, pictures, PDFs and a notes PDF of the noted pages) go with this request; they are resolved when the change is approved.':
     'تُرسل مع هذا الطلب ملاحظات الورشة المفتوحة من شاشتي التركيب والتوصيل (نصوصها وصورها وملفات PDF، وملف PDF بالصفحات التي عليها ملاحظات)، وتُغلق عند اعتماد التعديل.',
   'Mark the drawing or write what should change.': 'ضع علامات على المخطط أو اكتب المطلوب تعديله.',
