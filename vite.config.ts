@@ -26,6 +26,8 @@ export default defineConfig({
   base: './',
   cacheDir: `.cache/vite-${process.env.PORT ?? 'build'}`,
   publicDir: false,
+  // Found before the first page opens, or that page would load twice.
+  optimizeDeps: { entries: ['viewer/*/index.html', 'devapp/index.html'] },
   build: {
     target: ['chrome100', 'safari16'],
     outDir: 'dist',

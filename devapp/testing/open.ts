@@ -61,7 +61,6 @@ export async function openContext(size: keyof typeof sizes = 'phone'): Promise<B
   context.setDefaultTimeout(10_000);
   // The first page that comes from source waits until its modules are ready.
   context.setDefaultNavigationTimeout(45_000);
-  context.setDefaultNavigationTimeout(30_000);
   onTestFinished(() => context.close());
   return context;
 }
