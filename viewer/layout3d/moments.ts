@@ -1,0 +1,46 @@
+/**
+ * What happens on the page, told by the part that knows to those that care. It keeps imports one-way: loading knows
+ * nothing of cards, labels or measuring. `main.ts` registers the listeners, so their order can be read there.
+ */
+interface Moments {
+  /** Another panel or export was chosen: what belongs to the one on the stage closes. */
+  opening: () => void;
+  /** The view is replaced by a new one; what stands on the old one has to leave it. */
+  viewGone: () => void;
+  /** A new model stands on the stage (`S.cur`), seen from the iso direction; the message over it is gone. */
+  built: () => void;
+  /** A message or the model came or went. `clear`: a model is on the stage and nothing covers it. */
+  chrome: (clear: boolean) => void;
+  /** The sheet over the stage was closed. */
+  sheetClosed: () => void;
+  /** The view has drawn a frame. */
+  drawn: () => void;
+  /** The camera left the standard view. */
+  moved: () => void;
+  /** The app says that a listed panel has no model any more. */
+  panelGone: () => void;
+}
+
+type Listeners = { [name in keyof Moments]: Moments[name][] };
+
+const listeners: Listeners = {
+  opening: [],
+  viewGone: [],
+  built: [],
+  chrome: [],
+  sheetClosed: [],
+  drawn: [],
+  moved: [],
+  panelGone: [],
+};
+
+/** Calls `listener` at every such moment, after those registered before it. */
+export function on<M extends keyof Moments>(moment: M, listener: Moments[M]): void {
+  listeners[moment].push(listener);
+}
+
+/** Tells everybody who registered, in order. */
+export function tell<M extends keyof Moments>(moment: M, ...args: Parameters<Moments[M]>): void {
+  for (const listener of listeners[moment])
+    (listener as (...values: Parameters<Moments[M]>) => void)(...args);
+}

@@ -1,0 +1,2 @@
+/** The page in Arabic, by its English texts. */
+export const AR: Record<string, string> = {};
