@@ -43,7 +43,7 @@ function installBrowsers() {
     console.log(`Installing ${missing.join(' and ')} from the system's packages …`);
     run('apt-get', ['update', '-qq'], ['ignore', 'ignore', 'inherit']);
     for (const name of missing) {
-      const install = `DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends ${name}`;
+      const install = `DEBIAN_FRONTEND=noninteractive apt-get install -y -qq ${name}`;
       run('sh', ['-c', install], ['ignore', 'ignore', 'inherit']);
     }
   }
