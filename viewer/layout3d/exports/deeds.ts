@@ -1,0 +1,16 @@
+import type { Deeds } from '../shell/input/deeds.ts';
+import { S } from '../state.ts';
+import { loadList } from './load.ts';
+import { doRequest } from './request.ts';
+import { closeInfo, openInfo } from './sheet.ts';
+
+/** The buttons of the header, the message cards and the info sheet. */
+export const exportDeeds: Deeds = {
+  close: () => window.VaroBridge.close(),
+  info: () => openInfo(),
+  history: () => openInfo(true),
+  'info-close': closeInfo,
+  retry: () => S.lastRetry?.(),
+  relist: () => void loadList(false),
+  request: () => void doRequest(),
+};

@@ -1,0 +1,76 @@
+// The sheet that tells where the 3D on the stage comes from.
+import { html, nothing, render, repeat } from '../../kit/markup.ts';
+import { el } from '../shell/elements.ts';
+import { icon, t } from '../shell/texts.ts';
+import { type Export3d, S } from '../state.ts';
+import { fmtDate } from './dates.ts';
+import { curExport, exportsList, panelById } from './lookup.ts';
+import { failedLine, requestedText, requestKey, waitingLine } from './request-words.ts';
+import { mb } from './words.ts';
+
+/** One fact, or nothing when its value is empty. Numbers and dates read from left to right. */
+export const kv = (key: string, value: string, ltr = false) =>
+  value ? html`<dt>${key}</dt><dd><bdi dir=${ltr ? 'ltr' : 'auto'}>${value}</bdi></dd>` : nothing;
+
+function thisPanel() {
+  const panel = panelById(S.panelId);
+  if (!panel) return nothing;
+  const here = S.cur?.exportId === panel.export_id ? S.cur : null;
+  const parts = here && S.view ? S.view.list.filter((part) => part.meshes.length > 0).length : '';
+  const size = here?.ab.byteLength || panel.size || panel.gz_size;
+  return html`<h3>${t('This panel')}</h3><dl class="facts">
+    ${kv(t('Panel'), panel.panel)}${kv(t('Parts'), String(parts), true)}${kv(t('3D file'), size ? mb(size) : '', true)}
+  </dl>`;
+}
+
+function thisExport(chosen: Export3d) {
+  return html`<h3>${t('Export')}</h3><dl class="facts">
+    ${kv(t('EPLAN revision'), chosen.revision, true)}
+    ${kv(t('Saved in EPLAN'), fmtDate(chosen.saved_utc, false, true), true)}
+    ${kv(t('Exported'), fmtDate(chosen.at), true)}
+    ${S.staffUi ? kv(t('By'), chosen.by) : nothing}
+  </dl>`;
+}
+
+function exportRow(one: Export3d, chosen: Export3d | null) {
+  const ready = one.panels.filter((panel) => panel.state === 'ready').length;
+  return html`<li><button data-task=${one.task_id} aria-current=${one === chosen ? 'true' : nothing}>
+    <span class="what"><bdi>${fmtDate(one.at) || `#${one.task_id}`}</bdi>${one.revision ? html` · ${t('Rev')} <bdi>${one.revision}</bdi>` : nothing}</span>
+    <small>${t('%n of %m panels', { n: ready, m: one.panels.length })}</small>
+  </button></li>`;
+}
+
+function request() {
+  const open = S.data?.open;
+  if (open) return waitingLine(t('A new 3D is requested from EPLAN'), open.status_word, open.by);
+  const failed = failedLine();
+  if (S.requested) return html`${waitingLine(requestedText({ ...S.requested, created: true }))}${failed}`;
+  const text = exportsList().length > 0 ? t('Request new 3D') : t('Request 3D from EPLAN');
+  if (S.canRequest) return html`${requestKey(text)}${failed}`;
+  return failed;
+}
+
+/** Brings the sheet up to date, also while it is closed. */
+export function paintInfo(): void {
+  const chosen = curExport();
+  const exports = exportsList();
+  const asked = S.staffUi ? request() : nothing;
+  render(
+    html`<header><div class="title"><h2>${t('3D layout')}</h2></div>
+        <button class="key bare icon-only" data-act="info-close" aria-label=${t('Close')}>${icon('x')}</button></header>
+      <div class="in">
+        ${thisPanel()}${chosen ? thisExport(chosen) : nothing}
+        ${
+          S.staffUi && exports.length > 1
+            ? html`<h3 id="hist">${t('History')}</h3><ul class="rows">${repeat(
+                exports,
+                (one) => one.task_id,
+                (one) => exportRow(one, chosen),
+              )}</ul>`
+            : nothing
+        }
+        ${asked === nothing ? nothing : html`<h3>${t('Request')}</h3>${asked}`}
+      </div>`,
+    el('info'),
+  );
+}

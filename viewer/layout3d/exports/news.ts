@@ -1,0 +1,57 @@
+// What a list that has just been read changes on the page. State in, decision out.
+import type { Export3d, ExportList, Layout3dState } from '../state.ts';
+
+type Chosen = Pick<Layout3dState, 'data' | 'task' | 'panelId' | 'requested' | 'focus'>;
+
+export interface News {
+  /** The export that was waited for is there and was chosen. */
+  arrived: boolean;
+  /** No export has the panel that another screen asked for. */
+  focusMissing: boolean;
+}
+
+/**
+ * Takes a new list into the state: forgets a request that is over, chooses the export that was waited for, the one
+ * another screen asked for, or the latest. `viewable` tells which panels this user can open.
+ */
+export function takeList(state: Chosen, list: ExportList, viewable: (of: Export3d) => unknown[]): News {
+  const news: News = { arrived: false, focusMissing: false };
+  const awaited = state.data?.open?.task_id || state.requested?.task_id || 0;
+  const choose = (task: number) => {
+    state.task = task;
+    state.panelId = 0;
+  };
+  state.data = list;
+
+  const own = state.requested?.task_id;
+  if (own !== undefined && isOver(own, list)) state.requested = null;
+
+  const arrived = awaited && !list.open && list.exports.find((one) => one.task_id === awaited);
+  if (arrived && arrived.task_id !== state.task && viewable(arrived).length > 0) {
+    choose(arrived.task_id);
+    news.arrived = true;
+  }
+
+  if (state.focus && !state.focus.placed) {
+    const { exportId } = state.focus;
+    const holder = list.exports.find((one) => one.panels.some((panel) => panel.export_id === exportId));
+    if (holder) {
+      choose(holder.task_id);
+      state.focus.placed = true;
+    } else {
+      state.focus = null;
+      news.focusMissing = true;
+    }
+  }
+
+  if (!list.exports.some((one) => one.task_id === state.task)) {
+    state.task = (list.latest ?? list.exports[0])?.task_id ?? 0;
+  }
+  return news;
+}
+
+/** A request is over when another one is open, or none is and it has become an export or failed. */
+function isOver(task: number, { open, exports, last_failed: failed }: ExportList): boolean {
+  if (open) return open.task_id !== task;
+  return failed?.task_id === task || exports.some((one) => one.task_id === task);
+}

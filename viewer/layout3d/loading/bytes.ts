@@ -1,0 +1,26 @@
+import { S } from '../state.ts';
+
+/** True only for an address on the page's own origin; what is no address is not. */
+export function sameOrigin(address: string): boolean {
+  try {
+    return new URL(address, location.href).origin === location.origin;
+  } catch {
+    return false;
+  }
+}
+
+/** The least a GLB file can hold: its header and the head of one chunk. */
+const LEAST_BYTES = 20;
+
+/**
+ * The bytes of a model. It may come only from the app's own origin, except outside the app, where the developer names
+ * the address.
+ */
+export async function fetchAb(url: string): Promise<ArrayBuffer> {
+  if (url !== S.devGlb && !sameOrigin(url)) throw new Error('not same-origin');
+  const response = await fetch(url, { credentials: 'same-origin' });
+  if (!response.ok) throw new Error(`http ${response.status}`);
+  const bytes = await response.arrayBuffer();
+  if (bytes.byteLength < LEAST_BYTES) throw new Error('empty');
+  return bytes;
+}

@@ -1,0 +1,111 @@
+// Opens one panel's model on the stage. Loads are numbered: whatever belongs to an older one stops without a trace.
+import { cacheGet, cachePut } from '../../scene/cache.ts';
+import { paintPanels } from '../exports/chips.ts';
+import { paintInfo } from '../exports/info.ts';
+import { panelById } from '../exports/lookup.ts';
+import { tell } from '../moments.ts';
+import { call, log } from '../shell/app.ts';
+import { paintHeader } from '../shell/header.ts';
+import { msgHide, progress, showError } from '../shell/message.ts';
+import { closeFind, closeLayers } from '../shell/over-stage.ts';
+import { t } from '../shell/texts.ts';
+import { type Panel, S } from '../state.ts';
+import { afterPaint } from './after-paint.ts';
+import { fetchAb } from './bytes.ts';
+import { glbError } from './refused.ts';
+import { ensureView, NoGraphics } from './view.ts';
+
+const words = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure));
+
+/** Opens a panel of the chosen export: from memory when it was shown before, else by way of the app. */
+export async function showPanel(id: number): Promise<void> {
+  const panel = panelById(id);
+  if (!panel) return;
+  const seq = ++S.loadSeq;
+  S.panelId = id;
+  paintPanels();
+  paintHeader();
+  closeFind();
+  closeLayers();
+  tell('opening');
+  const kept = cacheGet(panel.sha);
+  if (kept) await build(seq, kept, panel, panel.sha);
+  else if (S.devGlb) await openDevelopment(seq, panel);
+  else await askApp(seq, panel);
+}
+
+async function openDevelopment(seq: number, panel: Panel): Promise<void> {
+  progress(t('Downloading the 3D…'));
+  try {
+    const bytes = await fetchAb(S.devGlb);
+    if (seq === S.loadSeq) await build(seq, bytes, panel, '');
+  } catch (failure) {
+    if (seq !== S.loadSeq) return;
+    showError(t('The 3D file could not be downloaded.'), () => showPanel(panel.export_id), words(failure));
+  }
+}
+
+async function askApp(seq: number, panel: Panel): Promise<void> {
+  const id = panel.export_id;
+  const again = () => showPanel(id);
+  const current = () => seq === S.loadSeq;
+  progress(t('Loading the 3D…'));
+  const answer = await call('l3d_glb', { export_id: id }, null, (_text, percent) => {
+    if (!current()) return;
+    const done = String(percent ?? '').trim() === '' ? Number.NaN : Number(percent);
+    if (Number.isFinite(done)) progress(t('Downloading the 3D…'), done);
+    else progress(t('Preparing the 3D of this panel — the first time takes a little while…'));
+  });
+  if (!current()) return;
+  if (!answer.ok || !answer.url) return glbError(answer, again);
+  progress(t('Building the scene…'));
+  const sha = answer.sha || panel.sha;
+  let bytes: ArrayBuffer;
+  try {
+    bytes = await fetchAb(answer.url);
+  } catch (failure) {
+    if (!current()) return;
+    log(`GLB fetch failed: ${words(failure)}`);
+    return showError(t('The 3D file could not be downloaded.'), again);
+  }
+  if (!current()) return;
+  cachePut(sha, bytes);
+  await build(seq, bytes, panel, sha);
+}
+
+/** Puts a model's bytes on the stage for the load of that number, and tells everybody that a new model stands there. */
+export async function build(seq: number, bytes: ArrayBuffer, panel: Panel, sha: string): Promise<void> {
+  const again = () => showPanel(panel.export_id);
+  const current = () => seq === S.loadSeq;
+  progress(t('Building the scene…'));
+  try {
+    await afterPaint();
+    await ensureView();
+  } catch (failure) {
+    if (!current()) return;
+    if (failure instanceof NoGraphics) showError(t('This device cannot show 3D (WebGL is off).'));
+    else showError(t('The 3D viewer could not be started.'), again);
+    return;
+  }
+  if (!current()) return;
+  const view = S.view!;
+  const problem = await new Promise<{ stale: true } | Error | null>((done) => view.load(bytes, done));
+  if (!current() || (problem && 'stale' in problem)) return;
+  if (problem) {
+    log(`GLB parse: ${problem.message}`);
+    S.cur = null;
+    return showError(t('The 3D file could not be read.'), again);
+  }
+  S.cur = { ab: bytes, sha, exportId: panel.export_id, panel: panel.panel };
+  if (panel.state !== 'ready') {
+    S.opened[panel.export_id] = 1;
+    panel.state = 'ready';
+    paintPanels();
+  }
+  // The load painted with the hidden parts of the panel before.
+  view.paint();
+  S.viewName = 'iso';
+  msgHide();
+  paintInfo();
+  tell('built');
+}

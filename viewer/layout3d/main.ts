@@ -1,0 +1,58 @@
+// The 3D layout page: one panel's model on the stage, and everything that tells about it.
+import '../kit/theme.css';
+import './shell/page.css';
+import type {} from '../bridge/contract.ts';
+import { dressPage } from '../kit/start.ts';
+import { openDevelopment } from './exports/development.ts';
+import { loadList } from './exports/load.ts';
+import { on } from './moments.ts';
+import { log } from './shell/app.ts';
+import { applyBg } from './shell/background.ts';
+import { syncChrome } from './shell/chrome.ts';
+import { fromAddress, rightsOf } from './shell/config.ts';
+import { dressHeader, paintHeader } from './shell/header.ts';
+import { backStep } from './shell/input/back.ts';
+import { bindInput } from './shell/input/bind.ts';
+import { showError } from './shell/message.ts';
+import { recallSwitches } from './shell/switches.ts';
+import { t, texts } from './shell/texts.ts';
+import { type Layout3dConfig, S, takeConfig } from './state.ts';
+
+function init(given: Layout3dConfig): void {
+  const { config, glb } = given.dev ? fromAddress(given, location.search) : { config: given, glb: '' };
+  takeConfig(config);
+  const { language, theme } = dressPage(config);
+  texts.speak(language);
+  Object.assign(S, rightsOf(config), { devGlb: glb });
+  recallSwitches(theme);
+  applyBg();
+  dressHeader();
+  paintHeader();
+  syncChrome();
+  bindInput();
+  if (glb) openDevelopment();
+  else void loadList(false);
+}
+
+function start(config: Layout3dConfig): void {
+  try {
+    init(config);
+  } catch (failure) {
+    log(`init failed: ${(failure as Error).stack}`);
+    showError(t('The 3D viewer could not be started.'), () => location.reload());
+  }
+}
+
+/** The Android Back key. */
+window.__varoBack = () => {
+  try {
+    return backStep();
+  } catch {
+    return false;
+  }
+};
+
+on('panelGone', () => void loadList(true));
+
+if (window.VaroBridge) window.VaroBridge.onInit(start);
+else showError('The bridge module is missing.');

@@ -1,0 +1,28 @@
+// Every tap on a button of the page. The nearest `data-` attribute around the tap, in this order, says what it does.
+import { chooseExport, choosePanel } from '../../exports/choose.ts';
+import { exportDeeds } from '../../exports/deeds.ts';
+
+type Deed = (value: string, button: HTMLElement) => void;
+
+const DEEDS = { ...exportDeeds };
+
+const ATTRIBUTES: readonly [name: string, deed: Deed][] = [
+  ['panel', (id) => choosePanel(Number(id))],
+  ['task', (id) => chooseExport(Number(id))],
+  [
+    'act',
+    (act, button) => {
+      if (Object.hasOwn(DEEDS, act)) DEEDS[act](button);
+    },
+  ],
+];
+
+/** The page's one click handler. */
+export function onClick({ target }: MouseEvent): void {
+  for (const [name, deed] of ATTRIBUTES) {
+    const button = (target as Element).closest<HTMLElement>(`[data-${name}]`);
+    if (!button) continue;
+    deed(button.dataset[name]!, button);
+    return;
+  }
+}
