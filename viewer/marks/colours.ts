@@ -8,5 +8,6 @@ export const RN_COLOR = '#ef6c00';
 
 /** The colour a mark is drawn in. Marks come from others unchecked: what is no colour counts as none. */
 export function colourOf(mark: Pick<TeamMark, 'color'>): string {
-  return /^#[0-9a-f]{6}$/i.test(mark.color) ? mark.color : COLORS[0];
+  const [, digits] = /^#?([0-9a-f]{6})$/i.exec(mark.color) ?? [];
+  return digits ? `#${digits}` : COLORS[0];
 }

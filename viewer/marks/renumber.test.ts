@@ -28,6 +28,11 @@ test.each<[RenumberChange, text: string, label: string]>([
   expect(rnLabel(change, same)).toBe(label);
 });
 
+test('within Arabic words a change still reads from left to right', () => {
+  const change = { what: 'contact', from: '13', to: '14', tag: '-K1' } as const;
+  expect(rnLabel(change, () => 'رقم الملامس')).toBe('رقم الملامس \u206613 → 14 (-K1)\u2069');
+});
+
 test('what still keeps a renumbering from being added', () => {
   expect(rnWhy(' ', '14')).toBe('Type the current number.');
   expect(rnWhy('13', ' ')).toBe('Type the new number first.');

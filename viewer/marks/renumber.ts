@@ -1,4 +1,6 @@
+import { ltr } from '../kit/texts.ts';
 import type { RenumberChange } from './record.ts';
+import { isRtlText } from './text.ts';
 
 /** The longest number that is kept. */
 export const RN_LONGEST = 40;
@@ -35,9 +37,12 @@ export function rnText(change: RenumberChange): string {
 
 /** What the user reads of a change; `t` looks words up in their language. */
 export function rnLabel(change: RenumberChange, t: (english: string) => string): string {
-  if (change.what === 'wire') return `${t('Wire')} ${rnWireParts(change).join(' · ')}`;
-  const what = t(change.what === 'contact' ? 'Contact no.' : 'Terminal no.');
-  return `${what} ${change.from} → ${change.to}${change.tag ? ` (${change.tag})` : ''}`;
+  const wire = change.what === 'wire';
+  const what = t(wire ? 'Wire' : change.what === 'contact' ? 'Contact no.' : 'Terminal no.');
+  const tag = change.tag ? ` (${change.tag})` : '';
+  const told = wire ? rnWireParts(change).join(' · ') : `${change.from} → ${change.to}${tag}`;
+  // Within Arabic words the arrow would point from the new number to the old one.
+  return `${what} ${isRtlText(what) ? ltr(told) : told}`;
 }
 
 /** Why a renumbering cannot be added yet, in English; '' when it can. */
