@@ -85,6 +85,8 @@ function test() {
     const counts = check();
     passed += counts.passed;
     failed += counts.failed;
+    // Without a build the browser would see an older one, or nothing.
+    if (check === checks['production build'] && counts.failed) break;
   }
   console.log(`\n${passed} passed, ${failed} failed`);
   return failed === 0;

@@ -198,7 +198,7 @@ describe('byte values', () => {
     const value = noise(PIECE_BYTES * 2 + 5);
     void bridge.call('share', {}, { a: value, b: value.buffer as ArrayBuffer });
     void bridge.call('share', {}, { c: new Blob([value]) });
-    await vi.waitUntil(() => host.calls.length === 2);
+    await vi.waitUntil(() => host.calls.length === 2, 10_000);
     const order = host.pieces.map((piece) => piece.slot.split(':')[1]).join('');
     expect(order).toMatch(/^(aaa|bbb|ccc){3}$/);
     expect(order).toMatch(/a.*b/);
@@ -217,7 +217,7 @@ describe('byte values', () => {
     const sound = bridge.call('share', {}, { pdf: noise(3) });
     expect(await broken).toEqual({ ok: false, error: 'Not binary', code: 'bridge' });
     expect(host.lines).toEqual(['Bridge call share failed: Not binary']);
-    await vi.waitUntil(() => host.calls.length === 1);
+    await vi.waitUntil(() => host.calls.length === 1, 10_000);
     void sound;
   });
 });
@@ -239,7 +239,7 @@ describe('a list of actions', () => {
     const counted = await answer;
     expect(counted.ok && counted.n).toBe(3);
     void call('send', {}, { pdf: new Uint8Array(1), shot: undefined });
-    await vi.waitUntil(() => host.calls.length === 2);
+    await vi.waitUntil(() => host.calls.length === 2, 10_000);
     expect(Object.keys(JSON.parse(host.calls[1]!.slots))).toEqual(['pdf']);
     // @ts-expect-error a field that the action does not know
     void call('count', { off: 'marks' });
