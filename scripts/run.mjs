@@ -86,7 +86,7 @@ function test() {
     passed += counts.passed;
     failed += counts.failed;
     // Without a build the browser would see an older one, or nothing.
-    if (check === checks['production build'] && counts.failed) break;
+    if (title === 'production build' && counts.failed) break;
   }
   console.log(`\n${passed} passed, ${failed} failed`);
   return failed === 0;
