@@ -1,15 +1,30 @@
-export interface BurnOptions {
-  author: string;
-  /** Why the customer declines; becomes a note on the first page. */
-  reason?: string;
-}
+import { markedPages, numbers, sortedMarks } from '../marking/marks.ts';
+import { vpOf } from '../pages/reading.ts';
+import { S } from '../state.ts';
+import { type BurnOptions, sbmkBurn } from './marked-pdf.ts';
+import type { BurnView } from './pdf-pens.ts';
+import { sbmkPngPdf } from './picture-pdf.ts';
+import { snapAll } from './snapshots.ts';
 
 /** The document with all marks drawn and annotated in it. Fails when this PDF cannot be written. */
-export async function burnMarked(_options: BurnOptions): Promise<Uint8Array> {
-  throw new Error('No PDF writer');
+export async function burnMarked(options: BurnOptions): Promise<Uint8Array> {
+  const { bytes } = S;
+  if (!bytes) throw new Error('No document');
+  const views = new Map<number, BurnView>();
+  for (const n of markedPages()) {
+    const view = await vpOf(n);
+    if (view) views.set(n, view);
+  }
+  return sbmkBurn(bytes, sortedMarks(), numbers(), views, options);
 }
 
 /** The marked PDF, else a PDF of the marked pages' pictures, else null. Never fails. */
 export async function burnOrPictures(options: BurnOptions): Promise<Uint8Array | null> {
-  return burnMarked(options).catch(() => null);
+  try {
+    return await burnMarked(options);
+  } catch (failure) {
+    const { message } = failure as Error;
+    window.VaroBridge.log(`Burn failed, picture PDF instead: ${message}`);
+    return sbmkPngPdf(await snapAll(markedPages()));
+  }
 }

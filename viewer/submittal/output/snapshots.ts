@@ -1,3 +1,13 @@
+import { clamp } from '../../kit/geometry.ts';
+import { markUnit } from '../../marks/geometry.ts';
+import { numbers } from '../marking/marks.ts';
+import { getPdfPage, labelOf } from '../pages/reading.ts';
+import { newCanvas, scrap } from '../pages/surfaces.ts';
+import { t } from '../shell/texts.ts';
+import { pages, S } from '../state.ts';
+import { paintMarksOnCanvas } from './canvas-marks.ts';
+import { safeFileName } from './names.ts';
+
 export interface Snapshot {
   /** PNG. */
   file: Uint8Array;
@@ -5,7 +15,38 @@ export interface Snapshot {
   page: number;
 }
 
-/** Pictures of pages with their marks; a page whose picture cannot be made is left out. */
-export async function snapAll(_pages: readonly number[]): Promise<Snapshot[]> {
-  return [];
+/** The longer side of a picture in px; small pages are drawn at most three times their size, large ones whole. */
+const LONGER_SIDE = 2400;
+
+/** A picture of a page with all its marks; null when there is no such page or the picture cannot be encoded. */
+export async function snapOne(n: number): Promise<Snapshot | null> {
+  const page = pages[n - 1];
+  if (!page) return null;
+  const pdf = await getPdfPage(page);
+  const whole = pdf.getViewport({ scale: 1 });
+  const scale = clamp(LONGER_SIDE / Math.max(whole.width, whole.height), 1, 3);
+  const view = pdf.getViewport({ scale });
+  const canvas = newCanvas(view.width, view.height);
+  try {
+    page.held = true;
+    await pdf.render({ canvas, viewport: view, background: '#fff' }).promise;
+    const marks = S.marks.filter((mark) => mark.page === n);
+    paintMarksOnCanvas(canvas.getContext('2d')!, view, markUnit(whole.width) * scale, marks, numbers());
+    const png = await new Promise<Blob | null>((encoded) => canvas.toBlob(encoded, 'image/png'));
+    if (!png) return null;
+    const file = new Uint8Array(await png.arrayBuffer());
+    return { file, name: safeFileName(`${t('Marked page')} ${labelOf(n)}`, '.png'), page: n };
+  } finally {
+    scrap(canvas);
+  }
+}
+
+/** Pictures of pages with their marks, one made after the other; a page whose picture cannot be made is left out. */
+export async function snapAll(list: readonly number[]): Promise<Snapshot[]> {
+  const shots: Snapshot[] = [];
+  for (const n of list) {
+    const shot = await snapOne(n).catch(() => null);
+    if (shot) shots.push(shot);
+  }
+  return shots;
 }
