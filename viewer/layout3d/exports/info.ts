@@ -34,7 +34,7 @@ function thisExport(chosen: Export3d) {
 
 function exportRow(one: Export3d, chosen: Export3d | null) {
   const ready = one.panels.filter((panel) => panel.state === 'ready').length;
-  return html`<li><button data-task=${one.task_id} aria-current=${one === chosen ? 'true' : nothing}>
+  return html`<li class=${one === chosen ? 'now' : nothing}><button data-task=${one.task_id}>
     <span class="what"><bdi>${fmtDate(one.at) || `#${one.task_id}`}</bdi>${one.revision ? html` · ${t('Rev')} <bdi>${one.revision}</bdi>` : nothing}</span>
     <small>${t('%n of %m panels', { n: ready, m: one.panels.length })}</small>
   </button></li>`;
