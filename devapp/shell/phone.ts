@@ -47,8 +47,11 @@ export function createPhone(state: ShellState, paint: () => void) {
         'textarea, input:not([type]), input:is([type=text], [type=search], [type=number], [type=password])',
       ) ?? false;
     page.addEventListener('focusin', (event) => types(event.target) && raiseKeyboard(true));
-    page.addEventListener('focusout', (event) => {
-      if (state.keyboard && !types(event.relatedTarget)) raiseKeyboard(false);
+    page.addEventListener('focusout', () => {
+      // A mouse takes the focus when it goes down: the key under it must not move away before it comes up.
+      setTimeout(() => {
+        if (state.keyboard && !types(page.document.activeElement)) raiseKeyboard(false);
+      }, 300);
     });
   }
 
