@@ -1,3 +1,5 @@
+import type { PanelView } from '../../scene/contract.ts';
+
 /** The live measuring tool on one view of a panel. */
 export interface MeasureTool {
   /** Dimension lines on or off. */
@@ -15,4 +17,30 @@ export interface MeasureTool {
   menu(anchor?: HTMLElement): void;
   closeMenu(): void;
   dispose(): void;
+}
+
+/** What the measuring tool needs to know of the page that it joins. */
+export interface AttachOptions {
+  /** The view's 3D library, the view, and the element around its canvas. */
+  T: PanelView['L'];
+  V: PanelView;
+  stage: HTMLElement;
+  /** "ar" for Arabic. */
+  lang: string;
+  /** A button that lights up while the tool shows anything; pages with several light them themselves. */
+  chip?: HTMLElement;
+  /** Fingers measure here, not a mouse. */
+  phone?: boolean;
+  /** The ground behind the model is dark. */
+  dark?: () => boolean;
+  /** The panel's size in the catalogue, mm. */
+  nominal?: () => { w: number; h: number; d: number } | null;
+  onChange?: (state: ReturnType<MeasureTool['state']>) => void;
+}
+
+declare global {
+  interface Window {
+    /** The measuring module; a page without it has no measuring. */
+    VaroL3DMeasure?: { attach(options: AttachOptions): MeasureTool };
+  }
 }

@@ -1,0 +1,8 @@
+import { expect, it } from 'vitest';
+import { dictionaryFaults } from '../../kit/dictionary-check.ts';
+import { AR } from './arabic.ts';
+
+it('has the whole page in Arabic', () => {
+  expect(dictionaryFaults(AR)).toEqual([]);
+  expect(Object.keys(AR)).toHaveLength(208);
+});

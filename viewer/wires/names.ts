@@ -1,0 +1,18 @@
+import type { WireRow } from './record.ts';
+
+/** The number reads as another one when the sleeve is upside down (86 and 98), so it is shown underlined. */
+export function u69(number: string | number | undefined): boolean {
+  const printed = String(number ?? '').trim();
+  return /^[01689]+$/.test(printed) && /[69]/.test(printed);
+}
+
+/**
+ * A wire's FROM or TO end as tag and terminal. On a connection without a number the CAD export may name a pin twice:
+ * -X1:PE:PE reads -X1:PE.
+ */
+export function wireEnd(row: WireRow, end: 'f' | 't'): string {
+  const text = row[end] || row[`${end}e`] || '';
+  const [tag, pin, again, ...more] = text.split(':');
+  const twice = !row.n && more.length === 0 && pin === again && /\p{L}/u.test(pin ?? '');
+  return twice ? `${tag}:${pin}` : text;
+}
