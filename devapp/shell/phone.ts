@@ -74,7 +74,8 @@ export function createPhone(state: ShellState, paint: () => void) {
         const screen = mine();
         if (!screen) return;
         state.bubble = { name: screen.name, query: { ...screen.query, ...query } };
-        drop(screen);
+        // The page answers the app before it goes.
+        setTimeout(drop, 200, screen);
       },
     };
   };
