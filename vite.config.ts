@@ -34,6 +34,7 @@ export default defineConfig({
     emptyOutDir: true,
     assetsInlineLimit: 0,
     modulePreload: false,
+    chunkSizeWarningLimit: 2000, // kB: the PDF and 3D libraries, which load on first use
     rollupOptions: {
       input: screens(),
       // The app ships the folder as it is and remembers addresses: names stay the same from build to build.
@@ -41,6 +42,8 @@ export default defineConfig({
         entryFileNames: 'viewer/js/[name].js',
         chunkFileNames: 'viewer/js/[name].js',
         assetFileNames: 'viewer/assets/[name][extname]',
+        // Code of several pages is named after them: shared~layout3d~submittal.js.
+        codeSplitting: { groups: [{ name: 'shared', minShareCount: 2, entriesAware: true }] },
       },
     },
   },
