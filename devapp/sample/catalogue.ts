@@ -340,7 +340,7 @@ export const meter = (): PartType =>
   );
 
 export const filterFan = (): PartType =>
-  product('fan', QUILLON, 'QV-105', 'Filter fan 105 m³/h, 230 V, IP54', [204, 204, 95], 'L N', 'PE', {
+  product('fan', QUILLON, 'QV-105', 'Filter fan 105 m³/h, 230 V, IP54', [204, 204, 60], 'L N', 'PE', {
     front: 16,
     hole: { shape: 'square', w: 177, h: 177 },
   });

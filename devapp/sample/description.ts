@@ -55,6 +55,8 @@ export interface Panel {
   /** What the single line diagram shows below the busbars, from left to right; empty without a diagram. */
   feeders: Feeder[];
   sheets: WiringSheet[];
+  /** The wire routes were traced in an older run of the 3D export, when the panel stood this far beside, mm. */
+  routesOff?: number;
 }
 
 export interface Supply {
@@ -73,10 +75,10 @@ export interface Section {
   title: string;
 }
 
-/** A part of the enclosure: posts, sheets, plinth, canopy, lifting eyes. */
+/** A part of the enclosure: posts and beams of the frame, sheets, plinth, canopy, lifting eyes. */
 export interface Steel {
   id: string;
-  look: 'post' | 'sheet' | 'plinth' | 'canopy' | 'eye' | 'gland';
+  look: 'post' | 'beam' | 'sheet' | 'plinth' | 'canopy' | 'eye' | 'gland';
   desc: string;
   partNumber: string;
   box: Box;

@@ -14,7 +14,9 @@ import type {
 /** Builders that turn a few sizes into the many parts of an enclosure and its mounting plates. */
 
 const POST = 40;
+const BEAM = 30;
 const SHEET = 2;
+const ROOF = 12;
 /** Thickness of a door with its folded edge. */
 const DOOR = 22;
 
@@ -64,6 +66,22 @@ export function enclosure({ h, d, plinth, canopy, sections }: EnclosureSize): En
           h,
           d: POST,
         });
+    for (const [edge, by] of [
+      ['T', top - ROOF - BEAM],
+      ['B', plinth + 3],
+    ] as const)
+      for (const [place, bz] of [
+        ['B', 2],
+        ['F', depth - BEAM],
+      ] as const)
+        add(`beam-${n}${edge}${place}`, 'beam', 'Frame beam', `EF-BEAM-${section.w}`, {
+          x: x + POST,
+          y: by,
+          z: bz,
+          w: section.w - 2 * POST,
+          h: BEAM,
+          d: BEAM,
+        });
     add(`back-${n}`, 'sheet', 'Rear panel', `EF-REAR-${section.w}`, {
       x: x + 4,
       y: plinth + 4,
@@ -74,10 +92,10 @@ export function enclosure({ h, d, plinth, canopy, sections }: EnclosureSize): En
     });
     add(`roof-${n}`, 'sheet', 'Top panel', `EF-TOP-${section.w}`, {
       x,
-      y: top - 12,
+      y: top - ROOF,
       z: 0,
       w: section.w,
-      h: 12,
+      h: ROOF,
       d: depth,
     });
     add(`gland-${n}`, 'gland', 'Gland plate', `EF-GLAND-${section.w}`, {

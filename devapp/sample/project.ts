@@ -14,5 +14,5 @@ export const project: Project = {
   date: '2026-11-12',
   drawn: 'H. Saleh',
   checked: 'L. Haddad',
-  panels: [mdb, mcc('MCC-1', '-Q8'), mcc('MCC-2', '-Q9')],
+  panels: [mdb, mcc('MCC-1', '-Q8'), { ...mcc('MCC-2', '-Q9'), routesOff: 5 }],
 };

@@ -1,6 +1,7 @@
 import type { RouteBox, RouteDocument, RouteWire } from '../../viewer/scene/route-record.ts';
 import type { Box, Panel, Point, Wire } from './description.ts';
 import { type DuctLine, DuctNet, type Flat } from './ducts.ts';
+import { exported, offsetOf, ROOT_TURN } from './model/frame.ts';
 import { type Part, partsOf } from './parts.ts';
 
 /** Wires between terminals closer than this go straight. */
@@ -12,13 +13,14 @@ const SWING = 400;
 const DEEP = 40;
 
 /**
- * The ways of a panel's wires through its ducts, with closed doors. Points and boxes are panel coordinates; a
- * model that is turned or moved against them has to say so in `frame.glbFrame`.
+ * The ways of a panel's wires through its ducts, with closed doors. Points and boxes are in the axes of the 3D export;
+ * `frame.glbFrame` carries them onto the panel's model.
  */
 export function routeDocument(panel: Panel): RouteDocument {
   const parts = partsOf(panel);
   const net = new DuctNet(parts);
   const wires = panel.sheets.flatMap((sheet) => sheet.wires.map((wire) => routeOf(panel, parts, net, wire)));
+  const [x, y, z] = offsetOf(panel);
   return {
     state: 'ok',
     wires,
@@ -35,14 +37,32 @@ export function routeDocument(panel: Panel): RouteDocument {
         };
       }),
     frame: {
-      glbFrame: { rootRotationQuaternion: [0, 0, 0, 1], offsetMm: [0, 0, 0] },
-      enclosureBox: routeBox(panel.body),
+      glbFrame: {
+        rootRotationQuaternion: [...ROOT_TURN],
+        offsetMm: [x + (panel.routesOff ?? 0), y, z],
+      },
+      enclosureBox: routeBox(around(panel.steel.map(({ box }) => box))),
       doorPosition: 'CLOSED',
     },
   };
 }
 
-const routeBox = ({ x, y, z, w, h, d }: Box): RouteBox => ({ x, y, z, sizeX: w, sizeY: h, sizeZ: d });
+function routeBox({ x, y, z, w, h, d }: Box): RouteBox {
+  const [ex, ey, ez] = exported([x, y, z + d]);
+  return { x: ex, y: ey, z: ez, sizeX: w, sizeY: d, sizeZ: h };
+}
+
+function around(boxes: readonly Box[]): Box {
+  const [x, y, z] = (['x', 'y', 'z'] as const).map((axis) => Math.min(...boxes.map((box) => box[axis])));
+  return {
+    x,
+    y,
+    z,
+    w: Math.max(...boxes.map((box) => box.x + box.w)) - x,
+    h: Math.max(...boxes.map((box) => box.y + box.h)) - y,
+    d: Math.max(...boxes.map((box) => box.z + box.d)) - z,
+  };
+}
 
 /** What a wire takes of a duct with its insulation and the air around it, mm². */
 const outline = (size: number) => (2.4 + 1.9 * Math.sqrt(size)) ** 2;
@@ -62,7 +82,7 @@ function routeOf(panel: Panel, parts: readonly Part[], net: DuctNet, wire: Wire)
   return {
     k: wire.k,
     wireKey: `${wire.from}>${wire.to}`,
-    points,
+    points: points.map(exported),
     fs: wire.from,
     ts: wire.to,
     colour: wire.colour,

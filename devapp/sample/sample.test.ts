@@ -56,7 +56,9 @@ test('wires run inside the panel, from terminal to terminal', () => {
     const { wires = [] } = routeDocument(panel);
     expect(wires.length).toBe(panel.sheets.flatMap((sheet) => sheet.wires).length);
     for (const wire of wires) {
-      for (const [px, py, pz] of wire.points) {
+      // Routes are in the axes of the 3D export: z up, y to the back.
+      for (const [px, back, py] of wire.points) {
+        const pz = -back;
         const inside = px >= x && px <= x + w && py >= y && py <= y + h && pz >= z && pz <= z + d;
         expect(inside, `${panel.loc} ${wire.wireKey}`).toBe(true);
       }
