@@ -99,12 +99,12 @@ export function enclosure({ h, d, plinth, canopy, sections }: EnclosureSize): En
       d: depth,
     });
     add(`gland-${n}`, 'gland', 'Gland plate', `EF-GLAND-${section.w}`, {
-      x: x + POST,
+      x: x + 3,
       y: plinth,
-      z: POST,
-      w: section.w - 2 * POST,
+      z: 3,
+      w: section.w - 6,
       h: 3,
-      d: depth - 2 * POST,
+      d: depth - 6,
     });
     doors.push({
       id: `door${n}`,

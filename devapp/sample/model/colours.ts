@@ -1,25 +1,28 @@
-/** Surfaces of the models: sRGB colour, and what else than plain paint or plastic they are. */
+/**
+ * Surfaces of the models: sRGB colour, and what else than plain paint or plastic they are. Lighter than in a colour
+ * chart, since the viewer's lamps leave about two thirds of a colour.
+ */
 export const COLOURS = {
   /** Light grey powder coat of enclosures. */
-  sheet: ['#c9cdc7'],
-  frame: ['#b7bcb6'],
-  plinth: ['#54585a'],
-  galvanised: ['#b4bbc0', { metal: 0.35 }],
-  zinc: ['#cfc6ab', { metal: 0.2 }],
-  steel: ['#9aa1a6', { metal: 0.5 }],
-  darkSteel: ['#5f666b', { metal: 0.4 }],
-  copper: ['#cc7f4b', { metal: 0.45 }],
-  tinned: ['#d0d3d2', { metal: 0.5 }],
-  brass: ['#d2ad57', { metal: 0.4 }],
+  sheet: ['#e3e7e1'],
+  frame: ['#d3d8d2'],
+  plinth: ['#6b7073'],
+  galvanised: ['#d5dbde', { metal: 0.35 }],
+  zinc: ['#ebe2c8', { metal: 0.2 }],
+  steel: ['#c3c9cc', { metal: 0.5 }],
+  darkSteel: ['#7d858a', { metal: 0.4 }],
+  copper: ['#eba277', { metal: 0.45 }],
+  tinned: ['#eceeed', { metal: 0.5 }],
+  brass: ['#eccb78', { metal: 0.4 }],
   /** Moulded plastics. */
-  ductGrey: ['#a9b0b3'],
-  lightGrey: ['#d9dbd8'],
-  midGrey: ['#8b9296'],
-  charcoal: ['#3b4145'],
-  black: ['#1e2224'],
-  white: ['#f3f4f1'],
+  ductGrey: ['#c9cfd1'],
+  lightGrey: ['#eceeea'],
+  midGrey: ['#a6adb1'],
+  charcoal: ['#565d62'],
+  black: ['#2b3033'],
+  white: ['#ffffff'],
   ivory: ['#e6dfca'],
-  support: ['#b5533a'],
+  support: ['#c9705a'],
   petrol: ['#2f6673'],
   orange: ['#e57f22'],
   red: ['#c8281f'],

@@ -157,16 +157,16 @@ function triangulate(
   outline: readonly Flat[],
   holes: readonly (readonly Flat[])[] = [],
 ): readonly (readonly number[])[] {
-  if (outline.length === 4 && holes.length === 0)
-    return [
-      [0, 1, 2],
-      [0, 2, 3],
-    ];
+  const way = Math.sign(area(outline));
+  const turn = (a: Flat, b: Flat, c: Flat) =>
+    Math.sign((b[0] - a[0]) * (c[1] - a[1]) - (b[1] - a[1]) * (c[0] - a[0]));
+  const n = outline.length;
+  const convex = outline.every(
+    (corner, i) => turn(corner, outline[(i + 1) % n], outline[(i + 2) % n]) === way,
+  );
+  if (convex && holes.length === 0) return Array.from({ length: n - 2 }, (_, i) => [0, i + 1, i + 2]);
   const vectors = (loop: readonly Flat[]) => loop.map(([u, v]) => new Vector2(u, v));
   const faces = ShapeUtils.triangulateShape(vectors(outline), holes.map(vectors));
   const all = [...outline, ...holes.flat()];
-  const way = Math.sign(area(outline));
-  return faces.map(([a, b, c]) =>
-    Math.sign(area([all[a], all[b], all[c]])) === way ? [a, b, c] : [a, c, b],
-  );
+  return faces.map(([a, b, c]) => (turn(all[a], all[b], all[c]) === way ? [a, b, c] : [a, c, b]));
 }

@@ -4,7 +4,7 @@ import { circle, type Flat, rect, Solid } from './solid.ts';
 /** Parts of the enclosure, drawn from the lower left back corner of their boxes. */
 
 /** Side and rear panels lie over the frame, the roof on top of it. */
-const COVER = 2.2;
+const COVER = 4;
 const ROOF = 12;
 
 const DRAW: Record<Steel['look'], (solid: Solid, steel: Steel, panel: Panel) => void> = {
@@ -38,16 +38,12 @@ const DRAW: Record<Steel['look'], (solid: Solid, steel: Steel, panel: Panel) => 
     for (const x of [4, w - 16]) solid.box('plinth', x, 0, corner, 12, h - 3, deep);
   },
   canopy(solid, { box: { w, h, d } }) {
-    // Seen from the side: it falls towards the front and has a lip from which rain drips.
+    // Seen from the side: it falls towards the front.
     const profile: Flat[] = [
       [0, 0],
       [h, 0],
       [h - 25, d],
       [0, d],
-      [0, d - 3],
-      [h - 28, d - 3],
-      [h - 28, 3],
-      [0, 3],
     ];
     solid.loft('sheet', 'x', [0, profile], [w, profile]);
   },
@@ -70,7 +66,7 @@ export function drawPlate({ w, h, t }: Surface): Solid {
   return new Solid().sheet('zinc', 'z', 0, t, rect(0, 0, w, h), holes);
 }
 
-/** A door: a sheet with the holes of its devices, folded edges, hinges and a swing handle. */
+/** A door: a sheet with the holes of its devices and their labels, folded edges, hinges and a swing handle. */
 export function drawDoor({ w, h, t, hinge }: Surface, devices: readonly Device[]): Solid {
   const solid = new Solid();
   const holes = devices.flatMap((device) => {
@@ -80,6 +76,9 @@ export function drawDoor({ w, h, t, hinge }: Surface, devices: readonly Device[]
     return [shape === 'circle' ? circle(x, y, wide / 2) : rect(x - wide / 2, y - high / 2, wide, high)];
   });
   solid.sheet('sheet', 'z', t - 2, t, rect(0, 0, w, h), holes);
+  for (const device of devices)
+    if (device.hole?.shape === 'circle')
+      solid.box('white', device.x + device.w / 2 - 15, device.y - 17, t, 30, 11, 1);
   for (const x of [0, w - 2]) solid.box('sheet', x, 0, 0, 2, h, t - 2);
   for (const y of [0, h - 2]) solid.box('sheet', 2, y, 0, w - 4, 2, t - 2);
   const hinges = hinge === 'right' ? w - 9 : 9;

@@ -29,7 +29,7 @@ function copper(): Bar[] {
       main,
       bar('-WB1', phase, `tap-${phase}`, [15, 5], 'x', [
         [pole, y + 8, 151],
-        [pole, board.y + 1252, 151],
+        [pole, board.y + 1239, 151],
       ]),
     ];
   });

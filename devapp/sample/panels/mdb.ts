@@ -89,7 +89,7 @@ function copper(): Bar[] {
         const pole = plates[1]!.x + breaker.x + (breaker.w * (i + 0.5)) / 3;
         const link: Point[] = [
           [pole, y + 12, 156],
-          [pole, top - 8, 156],
+          [pole, top - 21, 156],
         ];
         bars.push(bar('-WB1', phase, `tap-${breaker.id}-${phase}`, [20, 5], 'x', link));
       }

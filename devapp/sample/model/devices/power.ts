@@ -47,13 +47,15 @@ export function caseBreaker({ w, h, d, poles }: PartType): Solid {
     const x = Math.min(Math.max(i * pole - 1.5, 0), w - 3);
     for (const y of [0, h - end]) solid.box('charcoal', x, y, floor, 3, end, 17);
   }
-  for (let i = 0; i < poles; i++)
-    for (const y of [end * 0.45, h - end * 0.45]) {
-      const middle = (i + 0.5) * pole;
-      solid.box('tinned', middle - pole * 0.3, y - end * 0.42, floor, pole * 0.6, end * 0.84, 2);
-      screws(solid, [[middle, y]], floor + 9, Math.min(pole * 0.16, 6));
-      solid.disc('steel', 'z', [middle, y], floor + 2, floor + 8.6, Math.min(pole * 0.12, 4.5));
-    }
+  const r = Math.min(pole * 0.14, 5);
+  for (let i = 0; i < poles; i++) {
+    const middle = (i + 0.5) * pole;
+    for (const y of [1, h - end + 1])
+      solid.box('tinned', middle - pole * 0.3, y, floor, pole * 0.6, end - 2, 2);
+    solid.disc('steel', 'z', [middle, 9], floor + 2, floor + 6, r);
+    // Screws of the upper terminals hold the bars.
+    solid.disc('steel', 'z', [middle, h - 9], floor + 2, d - 17, r);
+  }
   const front = d - 12;
   solid.block('lightGrey', w * 0.07, h * 0.27, front, w * 0.86, h * 0.46, 5, 1.5);
   const [sx, sy, sw, sh] = [w * 0.34, h * 0.36, w * 0.32, h * 0.28];

@@ -190,7 +190,7 @@ export function electronics({ w, h, d, pins }: PartType): Solid {
 
 export function powerSupply({ w, h, d, pins }: PartType): Solid {
   const solid = new Solid();
-  solid.box('galvanised', 0.5, 4, 0, w - 1, h - 8, d - 6);
+  solid.box('galvanised', 0.5, 4, 0, w - 1, h - 8, d - 20);
   solid.block('midGrey', 0, 0, d - 26, w, h, 20, 1.5);
   const face = d - 6;
   for (const upper of [true, false]) {
