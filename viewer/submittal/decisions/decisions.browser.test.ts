@@ -1,0 +1,168 @@
+// Every decision as the server sees it.
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import type { CallRecord } from '../../../devapp/server/rooms.ts';
+import { type OpenOptions, openScreen } from '../../../devapp/testing/open.ts';
+
+async function open(role: OpenOptions['role'], query: OpenOptions['query'] = {}) {
+  const screen = await openScreen('submittal', { role, query });
+  const { page, room } = screen;
+  await page.locator('.pdf-page.drawn').nth(1).waitFor({ timeout: 30_000 });
+  return {
+    ...screen,
+    /** The first bytes of what a call brought along. */
+    async start({ n }: CallRecord, file: string) {
+      const sent = await page.request.get(`/app/sent?${new URLSearchParams({ room, call: `${n}`, file })}`);
+      return (await sent.body()).subarray(1, 4).toString();
+    },
+  };
+}
+
+/** Comments on the first two pages. */
+async function mark(page: Page) {
+  await page.tap('[data-do="markup"]');
+  for (const [y, text] of [
+    [600, 'second page'],
+    [300, 'first page'],
+  ] as const) {
+    await page.touchscreen.tap(150, y);
+    await page.locator('.sheet textarea').fill(text);
+    await page.tap('.sheet footer .main');
+    await page.locator('.sheet').waitFor({ state: 'detached' });
+  }
+}
+
+const gone = (page: Page) => page.locator('.sheet').waitFor({ state: 'detached', timeout: 30_000 });
+const marksOnScreen = (page: Page) => page.locator('.pdf-page [data-mk]').count();
+
+it('declines with marks, files and a reason; a failure leaves everything in place', async () => {
+  const { page, calls, suffer, start } = await open('customer');
+  await page.tap('[data-do="decline"]');
+  await page.tap('.sheet footer .stop');
+  await page.getByText('Mark the PDF, attach a file or write why you decline it.').waitFor();
+  await page.getByRole('button', { name: 'Mark up the PDF' }).tap();
+  await gone(page);
+  await page.evaluate(() => window.__varoBack!());
+  await page.evaluate(() => window.__varoBack!());
+  await mark(page);
+
+  await page.tap('[data-do="decline"]');
+  await page.locator('.sheet textarea').fill(' The breaker is too small. ');
+  const picker = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Attach files' }).tap();
+  await (await picker).setFiles({
+    name: 'site.jpg',
+    mimeType: 'image/jpeg',
+    buffer: Buffer.alloc(1_800_000),
+  });
+  await page.getByText('1.7 MB').waitFor();
+
+  await suffer('fail');
+  await page.tap('.sheet footer .stop');
+  await page.getByRole('alert').getByText('The server could not do this.').waitFor({ timeout: 30_000 });
+  expect(await page.locator('.sheet textarea').inputValue()).toBe(' The breaker is too small. ');
+  await suffer('');
+  await page.tap('.sheet footer .stop');
+  await gone(page);
+
+  const sent = (await calls('decline')).at(-1)!;
+  const marks = [
+    { text: 'second page', page: 2, author: 'Nora Weiss' },
+    { text: 'first page', page: 1, author: 'Nora Weiss' },
+  ];
+  expect(sent.ask).toMatchObject({
+    reason: [
+      'The breaker is too small.',
+      '',
+      'Marks on the PDF (see the marked copy):',
+      '1. Comment — Page i: first page',
+      '2. Comment — Page ii: second page',
+    ].join('\n'),
+    note: 'The breaker is too small.',
+    marks,
+    ccr_marks: marks,
+    file_name: 'P-26118 Rev C (marked).pdf',
+    attach_ids: expect.stringMatching(/^\d+$/),
+  });
+  expect(await start(sent, 'marked_pdf')).toBe('PDF');
+  expect(await marksOnScreen(page)).toBe(0);
+});
+
+it('asks the engineer for a change, with pictures of the marked pages', async () => {
+  const { page, calls, start } = await open('manager');
+  await mark(page);
+  await page.tap('[data-do="rework"]');
+  await page.locator('.sheet textarea').fill('As marked');
+  await page.getByLabel('Only the marked pages').check();
+  await page.getByLabel('Create Rev D first').uncheck();
+  await page.getByLabel('Include workshop notes (3)').waitFor();
+  await page.tap('.sheet footer .main');
+  await gone(page);
+
+  const [sent] = await calls('rework');
+  const picture = (page: number, label: string) => ({
+    name: `Marked page ${label}.png`,
+    page_count: 1,
+    markups: [{ page, page_label: label, kind: 'comment' }],
+    drawn_on_archiver_id: 0,
+  });
+  expect(sent.ask).toMatchObject({
+    text: expect.stringMatching(/^As marked\n\nMarks on the drawing:\n1\. Comment — Page i: first page\n2\./),
+    scope: 'pages',
+    pages: 'i,ii',
+    files: [
+      { slot: 'file0', name: 'Marked page i.png', page: 1 },
+      { slot: 'file1', name: 'Marked page ii.png', page: 2 },
+    ],
+    meta: [picture(1, 'i'), picture(2, 'ii')],
+    revise_first: '0',
+    ws_notes: '1',
+  });
+  expect([await start(sent, 'file0'), await start(sent, 'file1')]).toEqual(['PNG', 'PNG']);
+  expect(await page.locator('[data-do="markup"]').getAttribute('aria-pressed')).toBe('false');
+});
+
+it('hands marks to a rejection and keeps them', async () => {
+  const { page, calls } = await open('manager', { doc: 'change' });
+  await mark(page);
+  await page.tap('[data-do="reject"]');
+  await page.tap('.sheet footer .main');
+  await gone(page);
+  expect(await calls('reject')).toMatchObject([
+    {
+      ask: { text: '', marks: 2, meta: [{ drawn_on_archiver_id: 4130 }, {}] },
+      files: { file0: expect.any(Number) },
+    },
+  ]);
+  expect(await marksOnScreen(page)).toBe(2);
+});
+
+it('saves the marks into the file and opens it anew at the same page', async () => {
+  const { page, calls, start } = await open('manager');
+  await mark(page);
+  await page.locator('.viewer').evaluate((viewer) => viewer.scrollTo(0, 2200));
+  const reading = page.locator('.pill [class="ltr"]');
+  await expect.poll(() => reading.innerText()).toBe('7 / 33');
+  await page.tap('[data-do="save"]');
+  const again = page.waitForResponse(/\/doc\/submittal.*&v=\d+/);
+  await page.tap('.sheet footer .main');
+  await again;
+  await expect.poll(() => reading.innerText()).toBe('7 / 33');
+  const [sent] = await calls('save');
+  expect(sent.ask).toEqual({ file_name: 'P-26118 Rev C.pdf', shared: '1' });
+  expect(await start(sent, 'pdf')).toBe('PDF');
+  expect(await marksOnScreen(page)).toBe(0);
+});
+
+it('shares the file as it is; a person who cancels hears nothing', async () => {
+  const { page, calls, room } = await open('technician');
+  await page.evaluate(() => {
+    window.phone!.share = async () => false;
+  });
+  await page.tap('[data-do="share"]');
+  await expect.poll(async () => (await calls('share')).at(0)?.answer).toMatchObject({ code: 'cancelled' });
+  await expect.poll(() => page.locator('.toast').count()).toBe(0);
+  const [sent] = await calls('share');
+  const file = await (await page.request.get(`/doc/submittal?room=${room}`)).body();
+  expect(sent).toMatchObject({ ask: { name: 'P-26118 Rev C.pdf' }, files: { pdf: file.length } });
+});

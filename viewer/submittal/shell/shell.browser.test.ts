@@ -1,0 +1,75 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { openScreen } from '../../../devapp/testing/open.ts';
+
+const back = (page: Page) => page.evaluate(() => window.__varoBack!());
+const pressed = (page: Page, key: string) => page.locator(key).getAttribute('aria-pressed');
+
+async function open(role: 'manager' | 'customer') {
+  const screen = await openScreen('submittal', { role });
+  await screen.page.locator('.pdf-page.drawn').first().waitFor({ timeout: 30_000 });
+  return screen;
+}
+
+it('closes with Back what lies on top, and leaves the screen last', async () => {
+  const { page, errors } = await open('manager');
+  await page.tap('[data-do="top-show"]');
+  await page.tap('[data-do="markup"]');
+  await page.touchscreen.tap(150, 300);
+  await page.locator('.sheet').waitFor();
+  expect(await back(page)).toBe(true);
+  await page.locator('.sheet').waitFor({ state: 'detached' });
+
+  await page.tap('[data-do="colour"]');
+  await page.tap('[data-do="more"]');
+  expect(await page.locator('.pop').count()).toBe(0);
+  await page.keyboard.press('Escape');
+  expect(await page.locator('.menu').count()).toBe(0);
+
+  expect(await pressed(page, 'button[data-tool="pin"]')).toBe('true');
+  expect(await back(page)).toBe(true);
+  expect(await pressed(page, 'button[data-tool="none"]')).toBe('true');
+  expect(await back(page)).toBe(true);
+  expect(await pressed(page, '[data-do="markup"]')).toBe('false');
+  expect(await page.locator('.pdf-page .mk-on').count()).toBe(1);
+  expect(await back(page)).toBe(true);
+  expect(await page.locator('.pdf-page .mk-on').count()).toBe(0);
+  expect(await back(page)).toBe(false);
+  expect(errors).toEqual([]);
+});
+
+it('stays on the screen while a decision is being sent', async () => {
+  const { page, suffer, calls } = await open('customer');
+  await suffer('slow');
+  await page.tap('[data-do="approve"]');
+  await page.waitForTimeout(450); // a tap on the scrim right after the opening never closes
+  await page.tap('.sheet .go');
+  await page.getByText('Approving…').waitFor();
+  expect(await back(page)).toBe(true);
+  await page.touchscreen.tap(190, 60);
+  expect(await page.locator('.sheet [data-x]:enabled').count()).toBe(0);
+  await page.getByText('Approving…').waitFor();
+  await page.locator('.sheet').waitFor({ state: 'detached' });
+
+  expect(await calls('approve')).toMatchObject([{ ask: { reason: '' } }]);
+  await page.tap('[data-do="top-show"]');
+  await page.locator('.head .chip.go', { hasText: 'Approved' }).waitFor();
+  const keys = await page.locator('.acts .key').allInnerTexts();
+  expect(keys.map((key) => key.trim())).toEqual(['WhatsApp', 'Share']);
+});
+
+it('turns the view by key, but not while somebody types', async () => {
+  const { page } = await open('customer');
+  const turned = () =>
+    page
+      .locator('.pdf-page')
+      .first()
+      .evaluate((element) => element.style.transform);
+  await page.keyboard.press('r');
+  expect(await turned()).toBe('rotate(90deg)');
+  await page.keyboard.press('Shift+R');
+  expect(await turned()).toBe('');
+  await page.tap('[data-do="decline"]');
+  await page.locator('.sheet textarea').pressSequentially('R');
+  expect(await turned()).toBe('');
+});
