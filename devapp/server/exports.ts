@@ -151,9 +151,13 @@ function troubled(ctx: Context, panel: ExportedPanel): { url: string } | Refusal
       return { url: ctx.address('model', ctx.query.get('model')!) };
     case 'converting':
       return refuse('converting', 'The model is still being converted.', 'ما زال النموذج قيد التحويل.');
-    case 'gone':
+    case 'gone': {
+      // Only the first panel that is asked for.
+      const { export_id } = ctx.room.part('gone panel', () => panel);
+      if (export_id !== panel.export_id) return null;
       panel.state = 'nofiles';
       return refuse('no_3d', 'This panel has no 3D.', 'لا يوجد نموذج ثلاثي الأبعاد لهذه اللوحة.');
+    }
     default:
       return null;
   }

@@ -17,6 +17,8 @@ interface Moments {
   drawn: () => void;
   /** The camera left the standard view. */
   moved: () => void;
+  /** The graphics context came back after it was lost. */
+  restored: () => void;
   /** The app says that a listed panel has no model any more. */
   panelGone: () => void;
 }
@@ -31,6 +33,7 @@ const listeners: Listeners = {
   sheetClosed: [],
   drawn: [],
   moved: [],
+  restored: [],
   panelGone: [],
 };
 
