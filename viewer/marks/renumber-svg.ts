@@ -4,7 +4,6 @@ import { RN_COLOR } from './colours.ts';
 import { r2 } from './geometry.ts';
 import type { RenumberChange } from './record.ts';
 import { rnWireParts } from './renumber.ts';
-import { target } from './targets.ts';
 import { MEASURED_AT, shortName, textWidth } from './text.ts';
 
 /** The width of a bold text: measured in regular letters, which are a little narrower. */
@@ -27,16 +26,14 @@ function pill({ x, middle, width, height, fill, outline }: Pill, k: number): Dra
 
 /**
  * A renumber mark: a frame around the printed number, above it a label with the mark's number and the change, beside
- * that the author ('' for none). `tip` is the change in the user's language.
+ * that the author ('' for none).
  */
 export function rnSvg(
   change: RenumberChange,
   number: number,
   [left, top, right, bottom]: Box,
   u: number,
-  scale: number,
   author: string,
-  tip: string,
 ): Drawn {
   const k = 0.68 * u;
   const told = change.what === 'wire' ? rnWireParts(change).join(' · ') : `${change.from} → ${change.to}`;
@@ -48,7 +45,7 @@ export function rnSvg(
   const letters = (size: number) =>
     drawn`font-family="Arial,sans-serif" font-size="${r2(size * k)}" font-weight="700" xml:space="preserve"`;
 
-  return drawn`<title>${`${number}. ${tip}${author && ` — ${author}`}`}</title><g class="mk-shape"><rect x="${r2(left - 2 * k)}" y="${r2(top - 2 * k)}" width="${r2(Math.max(4 * k, right - left + 4 * k))}" height="${r2(Math.max(4 * k, bottom - top + 4 * k))}" rx="${r2(2 * k)}" fill="${RN_COLOR}" fill-opacity=".16" stroke="${RN_COLOR}" stroke-width="${r2(1.6 * k)}"/>${pill(
+  return drawn`<rect x="${r2(left - 2 * k)}" y="${r2(top - 2 * k)}" width="${r2(Math.max(4 * k, right - left + 4 * k))}" height="${r2(Math.max(4 * k, bottom - top + 4 * k))}" rx="${r2(2 * k)}" fill="${RN_COLOR}" fill-opacity=".16" stroke="${RN_COLOR}" stroke-width="${r2(1.6 * k)}"/>${pill(
     { x: left, middle, width, height: 16 * k, fill: drawn`fill="${RN_COLOR}"`, outline: '#fff' },
     k,
   )}<text x="${r2(left + width / 2)}" y="${r2(middle + 3.9 * k)}" text-anchor="middle" fill="#fff" ${letters(11)}>${label}</text>${
@@ -64,5 +61,5 @@ export function rnSvg(
       },
       k,
     )}<text x="${r2(nameX + 4 * k)}" y="${r2(middle + 3.6 * k)}" fill="${RN_COLOR}" ${letters(10)}>${name}</text></g>`
-  }</g>${target((left + right) / 2, (top + bottom) / 2, 6 * u, scale)}`;
+  }`;
 }

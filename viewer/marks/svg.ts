@@ -54,6 +54,8 @@ function namePill(author: string, x: number, baseline: number, u: number, colour
 /** A mark's own drawing, what a finger hits beside it, and where its author's name starts. */
 interface Shape {
   painted: Drawn;
+  /** Drawn over the author's name, which reaches into a text box. */
+  words?: Drawn;
   targets: Drawn;
   name: readonly [x: number, baseline: number];
 }
@@ -114,7 +116,8 @@ function textBox(mark: TeamMark, [left, top, right, bottom]: Box, pen: Pen): Sha
     return drawn`<text x="${x}" y="${r2(top + size + i * LINE_PITCH * u)}"${exact > 0 && drawn` textLength="${exact}" lengthAdjust="spacingAndGlyphs"`}>${line}</text>`;
   });
   return {
-    painted: drawn`<rect x="${r2(left)}" y="${r2(top)}" width="${r2(width)}" height="${r2(Math.max(1.3 * size, bottom - top))}" fill="#fff" fill-opacity=".82" stroke="${colour}" stroke-width="${r2(0.8 * u)}" stroke-dasharray="${r2(3 * u)} ${r2(2 * u)}"/><g font-family="Arial,sans-serif" font-size="${r2(size)}" fill="${colour}" direction="${rtl ? 'rtl' : 'ltr'}">${words}</g>${badge(number, left, top, u, colour)}`,
+    painted: drawn`<rect x="${r2(left)}" y="${r2(top)}" width="${r2(width)}" height="${r2(Math.max(1.3 * size, bottom - top))}" fill="#fff" fill-opacity=".82" stroke="${colour}" stroke-width="${r2(0.8 * u)}" stroke-dasharray="${r2(3 * u)} ${r2(2 * u)}"/>${badge(number, left, top, u, colour)}`,
+    words: drawn`<g font-family="Arial,sans-serif" font-size="${r2(size)}" fill="${colour}" direction="${rtl ? 'rtl' : 'ltr'}">${words}</g>`,
     targets: target(left, top, 7 * u, scale),
     name: [left + 9 * u, top + 3 * u],
   };
@@ -138,29 +141,35 @@ export function handlesSvg([left, top, right, bottom]: Box, scale: number, colou
   })}`;
 }
 
+/** What makes the selected mark glow. A filter of the drawing itself: WebKit ignores those of styles inside an SVG. */
+function glow([left, top, right, bottom]: Box, u: number, scale: number): Drawn {
+  const around = drawn`x="${r2(left - 40 * u)}" y="${r2(top - 40 * u)}" width="${r2(right - left + 440 * u)}" height="${r2(bottom - top + 80 * u)}"`;
+  return drawn`<filter id="mk-glow" filterUnits="userSpaceOnUse" ${around}><feDropShadow dx="0" dy="0" stdDeviation="${r2(2 / scale)}" flood-color="#0b5cab" flood-opacity=".95"/></filter>`;
+}
+
 /** The drawing of one mark with its number. Its group carries the mark's id in `data-mk`; its parts take touches. */
 export function markSvg(mark: TeamMark, number: number, paper: Paper): Drawn {
   const { view, scale } = paper;
   const u = markUnit(view.width);
   const colour = colourOf(mark);
   const rect = rectToVp(view, mark.rect);
+  const author = paper.names ? mark.author : '';
   const selected = paper.selected === mark.id;
-  const state = `${selected ? ' mk-on' : ''}${paper.blinking === mark.id ? ' mk-blink' : ''}`;
-  const group = (content: Drawn) =>
-    drawn`<g data-mk="${mark.id}" class="mk${state}" pointer-events="visiblePainted" direction="ltr">${content}</g>`;
+  const group = (painted: Drawn, more: Drawn, tip = '') =>
+    drawn`<g data-mk="${mark.id}" class="mk${selected && ' mk-on'}${paper.blinking === mark.id && ' mk-blink'}" pointer-events="visiblePainted" direction="ltr">${tip !== '' && drawn`<title>${tip}</title>`}${selected && glow(rect, u, scale)}<g${selected && drawn` filter="url(#mk-glow)"`}>${painted}</g>${more}</g>`;
 
-  if (mark.kind === 'renumber' && mark.rn)
-    return group(
-      rnSvg(mark.rn, number, rect, u, scale, paper.names ? mark.author : '', paper.label(mark.rn)),
-    );
+  if (mark.kind === 'renumber' && mark.rn) {
+    const [left, top, right, bottom] = rect;
+    const tip = `${number}. ${paper.label(mark.rn)}${author && ` — ${author}`}`;
+    const hit = target((left + right) / 2, (top + bottom) / 2, 6 * u, scale);
+    return group(rnSvg(mark.rn, number, rect, u, author), hit, tip);
+  }
 
   const pen = { number, u, colour, width: (mark.width || 2) * u, scale, view };
-  const { painted, targets, name } = SHAPES[mark.tool](mark, rect, pen);
-  const author = paper.names && mark.author !== '' && namePill(mark.author, ...name, u, colour);
-  const handles =
-    selected &&
-    paper.resizable &&
-    (mark.tool === 'box' || mark.tool === 'text') &&
-    handlesSvg(rect, scale, colour);
-  return group(drawn`<g class="mk-shape">${painted}${author}</g>${targets}${handles}`);
+  const { painted, words, targets, name } = SHAPES[mark.tool](mark, rect, pen);
+  const resizable = selected && paper.resizable && (mark.tool === 'box' || mark.tool === 'text');
+  return group(
+    drawn`${painted}${author !== '' && namePill(author, ...name, u, colour)}${words}`,
+    drawn`${targets}${resizable && handlesSvg(rect, scale, colour)}`,
+  );
 }

@@ -17,7 +17,7 @@ interface Moments {
   built: () => void;
   /** A page's own size and geometry became known. */
   pageRead: (page: ViewerPage) => void;
-  /** Zoom or rotation changed; every page has its new size. */
+  /** Zoom, rotation or the size of some pages changed; every page has its new size on the screen. */
   zoomed: () => void;
   /** At most once a frame while scrolling, with the current page number. */
   scrolled: (page: number) => void;

@@ -4,7 +4,6 @@ import { sheet } from '../shell/sheet.ts';
 import { changed, removeMark, restoreMarks, selectMark } from './changes.ts';
 import { eraseAt } from './erase.ts';
 import { followRound, gmStart } from './group.ts';
-import { hasMarks } from './marks.ts';
 import { cancelDrag, endDrag, moveDrag, prepDrag } from './move.ts';
 import { paintMarked, paintPage } from './paint.ts';
 import { clearDraw, endDraw, moveDraw, placeAt } from './place.ts';
@@ -37,9 +36,7 @@ export function bindMarking(): void {
     restoreMarks();
     gmStart();
   });
-  on('pageRead', (page) => {
-    if (hasMarks(page.n)) paintPage(page);
-  });
+  on('pageRead', (page) => paintPage(page));
   on('zoomed', paintMarked);
   on('busyChanged', paintMarked);
   on('countsChanged', () => {

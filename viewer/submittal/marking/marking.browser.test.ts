@@ -141,3 +141,16 @@ test('a tap on a printed number asks for its new one', async () => {
   expect(mark.rect[0]).toBeCloseTo(240, 0);
   await page.locator('.pdf-page text', { hasText: '1  13 → 15' }).waitFor();
 });
+
+test('marks outlive the screen, and can be cleared when they come back', async () => {
+  const page = await marking('pin', undefined, 'customer');
+  await page.touchscreen.tap(150, 300);
+  await done(page);
+  expect(await page.locator('.pdf-page text', { hasText: 'Nora' }).count()).toBe(0);
+  await page.reload();
+  await page.getByText('1 marks restored').waitFor({ timeout: 30_000 });
+  await page.locator('.pdf-page [data-mk]').waitFor();
+  await page.getByRole('button', { name: 'Clear', exact: true }).tap();
+  await page.getByRole('button', { name: 'Remove marks' }).tap();
+  expect(await marks(page)).toEqual([]);
+});

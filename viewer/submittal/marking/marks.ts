@@ -50,7 +50,6 @@ export function newMark(page: ReadPage, tool: NewTool, rect: Box, extra: Partial
 }
 
 export const markById = (id: string): TeamMark | undefined => S.marks.find((mark) => mark.id === id);
-export const hasMarks = (page: number): boolean => S.marks.some((mark) => mark.page === page);
 
 /** Number of each mark by its id, the marks in number order, and the pages that hold marks. Hidden ones count. */
 export const numbers = (): Map<string, number> => numbersOf(S.marks);

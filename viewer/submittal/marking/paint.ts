@@ -55,6 +55,6 @@ export function paintMarked(): void {
 
 /** Shows the preview of a stroke; the rest of the layer stays as it is. */
 export function paintStroke(page: ViewerPage, svg: string): void {
-  const group = page.svg.lastElementChild;
-  if (group) group.innerHTML = svg;
+  if (page.html === null) paintPage(page);
+  page.svg.lastElementChild!.innerHTML = svg;
 }

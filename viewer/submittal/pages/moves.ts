@@ -80,6 +80,7 @@ export function relayoutKeep(): void {
     layout();
     restoreAnchor(anchor);
     for (const page of pages) page.dimsChanged = false;
+    tell('zoomed');
     follow();
     schedPump(0);
   }, 60);
