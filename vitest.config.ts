@@ -16,6 +16,7 @@ export default defineConfig({
           include: ['{viewer,engineering-tools,devapp}/**/*.browser.test.ts'],
           globalSetup: ['devapp/testing/serve.ts'],
           testTimeout: 60_000,
+          expect: { poll: { timeout: 10_000 } },
           hookTimeout: 60_000,
           maxWorkers: 4,
         },
