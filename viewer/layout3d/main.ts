@@ -3,8 +3,10 @@ import '../kit/theme.css';
 import './shell/page.css';
 import type {} from '../bridge/contract.ts';
 import { dressPage } from '../kit/start.ts';
+import { lib } from '../scene/library.ts';
 import { openDevelopment } from './exports/development.ts';
 import { loadList } from './exports/load.ts';
+import { relaunch } from './loading/relaunch.ts';
 import { on } from './moments.ts';
 import { log } from './shell/app.ts';
 import { applyBg } from './shell/background.ts';
@@ -16,6 +18,7 @@ import { bindInput } from './shell/input/bind.ts';
 import { showError } from './shell/message.ts';
 import { recallSwitches } from './shell/switches.ts';
 import { t, texts } from './shell/texts.ts';
+import { measDrop } from './stage/measuring.ts';
 import { type Layout3dConfig, S, takeConfig } from './state.ts';
 
 function init(given: Layout3dConfig): void {
@@ -25,11 +28,14 @@ function init(given: Layout3dConfig): void {
   texts.speak(language);
   Object.assign(S, rightsOf(config), { devGlb: glb });
   recallSwitches(theme);
+  S.canvas = document.querySelector('canvas');
   applyBg();
   dressHeader();
   paintHeader();
   syncChrome();
   bindInput();
+  // Ready, with luck, before the first model is there. A failure shows when the model needs it.
+  lib(log).catch(() => {});
   if (glb) openDevelopment();
   else void loadList(false);
 }
@@ -52,6 +58,11 @@ window.__varoBack = () => {
   }
 };
 
+on('viewGone', measDrop);
+on('drawn', () => {
+  if (S.measV === S.view) S.meas?.frame();
+});
+on('restored', () => void relaunch());
 on('panelGone', () => void loadList(true));
 
 if (window.VaroBridge) window.VaroBridge.onInit(start);

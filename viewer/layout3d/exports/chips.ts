@@ -33,8 +33,14 @@ export function paintPanels(): void {
     }${repeat(panels, (panel) => panel.export_id, chip)}`,
     bar,
   );
-  const behavior = REDUCED ? 'auto' : 'smooth';
-  bar
-    .querySelector('[aria-pressed="true"]')
-    ?.scrollIntoView({ behavior, inline: 'nearest', block: 'nearest' });
+  showWhole(bar, bar.querySelector('[aria-pressed="true"]'));
+}
+
+/** Scrolls the bar as far as one of its edges cuts the chip off. */
+function showWhole(bar: HTMLElement, chip: Element | null): void {
+  if (!chip) return;
+  const { left, right } = bar.getBoundingClientRect();
+  const { left: start, right: end } = chip.getBoundingClientRect();
+  const by = start < left ? start - left : Math.max(0, end - right);
+  if (by) bar.scrollBy({ left: by, behavior: REDUCED ? 'auto' : 'smooth' });
 }

@@ -1,3 +1,4 @@
+import { relaunch } from '../loading/relaunch.ts';
 import type { Deeds } from '../shell/input/deeds.ts';
 import { S } from '../state.ts';
 import { loadList } from './load.ts';
@@ -12,5 +13,6 @@ export const exportDeeds: Deeds = {
   'info-close': closeInfo,
   retry: () => S.lastRetry?.(),
   relist: () => void loadList(false),
+  relaunch: () => void relaunch(),
   request: () => void doRequest(),
 };

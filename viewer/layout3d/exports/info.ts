@@ -8,7 +8,7 @@ import { curExport, exportsList, panelById } from './lookup.ts';
 import { failedLine, requestedText, requestKey, waitingLine } from './request-words.ts';
 import { mb } from './words.ts';
 
-/** One fact, or nothing when its value is empty. Numbers and dates read from left to right. */
+/** One fact, or nothing when its value is empty. Arabic dates hold words and read their own way; numbers don't. */
 export const kv = (key: string, value: string, ltr = false) =>
   value ? html`<dt>${key}</dt><dd><bdi dir=${ltr ? 'ltr' : 'auto'}>${value}</bdi></dd>` : nothing;
 
@@ -26,8 +26,8 @@ function thisPanel() {
 function thisExport(chosen: Export3d) {
   return html`<h3>${t('Export')}</h3><dl class="facts">
     ${kv(t('EPLAN revision'), chosen.revision, true)}
-    ${kv(t('Saved in EPLAN'), fmtDate(chosen.saved_utc, false, true), true)}
-    ${kv(t('Exported'), fmtDate(chosen.at), true)}
+    ${kv(t('Saved in EPLAN'), fmtDate(chosen.saved_utc, false, true))}
+    ${kv(t('Exported'), fmtDate(chosen.at))}
     ${S.staffUi ? kv(t('By'), chosen.by) : nothing}
   </dl>`;
 }

@@ -10,7 +10,10 @@ export function openInfo(toHistory = false): void {
   const sheet = el('info');
   el('backdrop').hidden = sheet.hidden = false;
   sheet.focus({ preventScroll: true });
-  if (toHistory) document.getElementById('hist')?.scrollIntoView({ block: 'start' });
+  const body = sheet.querySelector('.in')!;
+  const history = toHistory && sheet.querySelector<HTMLElement>('#hist');
+  // Scrolling it into view would move the whole page while the sheet still rises.
+  body.scrollTop = history ? history.offsetTop - (body as HTMLElement).offsetTop : 0;
 }
 
 /** False when it was not open. */

@@ -1,11 +1,40 @@
-import type { PanelView } from '../../scene/contract.ts';
+import type { PaintRule, PanelView } from '../../scene/contract.ts';
+import { lib } from '../../scene/library.ts';
+import { makeView } from '../../scene/panel-view.ts';
+import { tell } from '../moments.ts';
+import { isShown } from '../parts/shown.ts';
+import { log } from '../shell/app.ts';
+import { el } from '../shell/elements.ts';
+import { REDUCED } from '../shell/motion.ts';
 import { S } from '../state.ts';
+import { freshCanvas } from './canvas.ts';
+import { viewHooks } from './hooks.ts';
 
 /** The device has no graphics for 3D. */
 export class NoGraphics extends Error {}
 
-/** The live view on the stage. */
+const rule: PaintRule = {
+  shown: (part) => isShown(part),
+  opacity: () => S.opacity,
+  still: REDUCED,
+};
+
+/** The live view on the stage, made when there is none or when the old one has lost its graphics. */
 export async function ensureView(): Promise<PanelView> {
-  if (!S.view) throw new NoGraphics('No view yet');
+  const library = await lib(log);
+  if (S.view && !S.view.dead && !S.view.lost) return S.view;
+  tell('viewGone');
+  if (S.view) {
+    S.view.dispose();
+    S.view = null;
+    freshCanvas();
+  }
+  try {
+    S.view = makeView(library, el('stage'), S.canvas!, viewHooks, rule);
+  } catch (failure) {
+    log(`WebGL: ${(failure as Error).message}`);
+    throw new NoGraphics();
+  }
+  S.view.setBg(S.bg);
   return S.view;
 }

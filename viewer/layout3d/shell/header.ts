@@ -5,7 +5,7 @@ import { icon, t } from './texts.ts';
 
 const part = (id: string) => document.getElementById(id)!;
 
-/** Gives the bar its icons and the page its names, in the user's language. */
+/** Gives the bar its icons, and the page and the stage their names in the user's language. */
 export function dressHeader(): void {
   document.title = t('3D layout');
   for (const [id, sign, label] of [
@@ -15,6 +15,7 @@ export function dressHeader(): void {
     render(icon(sign), part(id));
     part(id).ariaLabel = label;
   }
+  S.canvas!.ariaLabel = t('3D view — drag to turn, two fingers to move, pinch to zoom');
 }
 
 function write(id: string, text: string): void {
