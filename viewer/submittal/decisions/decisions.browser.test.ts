@@ -96,10 +96,20 @@ it('asks the engineer for a change, with pictures of the marked pages', async ()
   await page.getByLabel('Only the marked pages').check();
   await page.getByLabel('Create Rev D first').uncheck();
   await page.getByLabel('Include workshop notes (3)').waitFor();
+  await page.evaluate(() => {
+    const { toBlob } = HTMLCanvasElement.prototype;
+    HTMLCanvasElement.prototype.toBlob = (encoded) => {
+      HTMLCanvasElement.prototype.toBlob = toBlob;
+      encoded(null);
+    };
+  });
+  await page.tap('.sheet footer .main');
+  await page.getByText('The marked pages could not be prepared. Try again.').waitFor({ timeout: 30_000 });
   await page.tap('.sheet footer .main');
   await gone(page);
 
-  const [sent] = await calls('rework');
+  const [sent, ...more] = await calls('rework');
+  expect(more).toEqual([]);
   const picture = (page: number, label: string) => ({
     name: `Marked page ${label}.png`,
     page_count: 1,
@@ -165,4 +175,19 @@ it('shares the file as it is; a person who cancels hears nothing', async () => {
   const [sent] = await calls('share');
   const file = await (await page.request.get(`/doc/submittal?room=${room}`)).body();
   expect(sent).toMatchObject({ ask: { name: 'P-26118 Rev C.pdf' }, files: { pdf: file.length } });
+});
+
+it('shares the plain file when the marks cannot be written, and says so', async () => {
+  const { page, calls } = await open('technician');
+  await page.route(/pdf-lib/, (route) => route.abort());
+  await mark(page);
+  await page.evaluate(() => {
+    window.phone!.share = async () => true;
+  });
+  await page.tap('[data-do="share"]');
+  await page
+    .locator('.toast.stop', { hasText: 'The marks could not be written into this PDF.' })
+    .waitFor({ timeout: 30_000 });
+  expect(await calls('share')).toMatchObject([{ ask: { name: 'P-26118 Rev C.pdf' }, answer: { ok: true } }]);
+  expect(await marksOnScreen(page)).toBe(2);
 });
