@@ -5,6 +5,7 @@ import { devapp } from './devapp/plugin.ts';
 import { engineeringTools } from './engineering-tools/plugin.ts';
 import { licences, workerLicences } from './scripts/licences.ts';
 import { policy } from './scripts/policy.ts';
+import { sceneLibrary } from './viewer/scene/library-plugin.ts';
 import { pdfVendor } from './viewer/submittal/pages/vendor-plugin.ts';
 
 const root = import.meta.dirname;
@@ -22,7 +23,7 @@ function screens(): Record<string, string> {
 export default defineConfig({
   root,
   appType: 'mpa',
-  plugins: [devapp(), engineeringTools(), pdfVendor(), policy(), licences()],
+  plugins: [devapp(), engineeringTools(), pdfVendor(), sceneLibrary(), policy(), licences()],
   base: './',
   cacheDir: `.cache/vite-${process.env.PORT ?? 'build'}`,
   publicDir: false,

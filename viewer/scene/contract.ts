@@ -31,6 +31,8 @@ export interface ViewHooks {
   /** The graphics context was lost, or came back. */
   lost?: () => void;
   restored?: () => void;
+  /** A line for the app's log. */
+  log?: (text: string) => void;
 }
 
 /** Anything that can be framed. */
@@ -46,8 +48,30 @@ export interface StageFrame {
   h: number;
 }
 
-/** Projects a world point to canvas pixels, or nothing when it lies behind the camera. */
-export type Projection = (point: readonly [number, number, number]) => { x: number; y: number } | null;
+/** A place on a surface in its pixels; `behind` when the camera cannot see it. */
+export interface SurfacePoint {
+  x: number;
+  y: number;
+  behind: boolean;
+}
+
+/** Where a world point lies on a surface. */
+export type Projection = (point: Three.Vector3) => SurfacePoint;
+
+/** How the visible model is fitted into a frame over the stage; sizes in stage pixels. */
+export interface FrameFit {
+  /** The frame's size and the stage's height. */
+  fw?: number;
+  fh?: number;
+  H?: number;
+  /** The view shift that brings the camera's target to the middle of the frame. */
+  shift?: number;
+  /** A standard direction; the present angle without one. */
+  dir?: string;
+  /** Share of the frame that stays free on each side: 0.06 unless given, at most 0.3. */
+  margin?: number;
+  animate?: boolean;
+}
 
 /**
  * One panel's model on the stage. Other modules wrap `paint` and the renderer's `render`: always call them through
@@ -95,6 +119,29 @@ export interface PanelView {
   select(id: string | null): ModelPart | null;
   selectSet(ids: readonly string[]): number;
   pick(x: number, y: number): ModelPart | null;
-  screen(part: ModelPart, width: number, height: number): { x: number; y: number; behind: boolean };
+  screen(part: ModelPart, width: number, height: number): SurfacePoint;
+  /**
+   * Hands over the view as it is now as a PNG, or null when that fails. `draw` paints on it; `k` is its pixels for
+   * each pixel of the stage.
+   */
+  shot(
+    callback: (png: Blob | null) => void,
+    draw?: (surface: CanvasRenderingContext2D, k: number) => void,
+  ): void;
+  /** Brings the camera as near as the frame allows; false when there is nothing to fit. */
+  fitFrame(options?: FrameFit): boolean;
+  /**
+   * What a frame on a stage of `width` × `height` shows, as a picture of its own size. `draw` paints on it while the
+   * projection leads into the picture.
+   */
+  renderCrop(
+    pictureWidth: number,
+    pictureHeight: number,
+    frame: StageFrame,
+    width: number,
+    height: number,
+    background?: string,
+    draw?: (surface: CanvasRenderingContext2D, project: Projection) => void,
+  ): HTMLCanvasElement;
   dispose(): void;
 }

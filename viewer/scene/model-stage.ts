@@ -1,0 +1,182 @@
+import type {
+  Box3,
+  LineBasicMaterial,
+  LineSegments,
+  Material,
+  Mesh,
+  Object3D,
+  Texture,
+  Vector3,
+} from 'three';
+import { latest } from '../kit/latest.ts';
+import { CameraStage } from './camera-stage.ts';
+import type { Framed, SceneLibrary, ViewHooks } from './contract.ts';
+import { nearestAbove, type OwnerRule, readParts } from './parts.ts';
+import type { ModelPart } from './record.ts';
+
+/** Edge lines are made for at most this long in one frame, ms. */
+const SLICE = 12;
+/** Faces that meet at a larger angle have an edge line between them, degrees. */
+const SHARP = 28;
+
+/** A stage with one model whose parts can be addressed. How they look is up to `paint`. */
+export abstract class ModelStage extends CameraStage {
+  objs = new Map<string, ModelPart>();
+  list: ModelPart[] = [];
+  meshes: Mesh[] = [];
+  edgesOn = false;
+  edgeGen = 0;
+
+  private readonly loads = latest();
+  private readonly edgeLook: LineBasicMaterial;
+
+  constructor(
+    L: SceneLibrary,
+    stage: HTMLElement,
+    canvas: HTMLCanvasElement,
+    hooks: ViewHooks,
+    still: boolean,
+    private readonly ownersOf: OwnerRule = nearestAbove,
+  ) {
+    super(L, stage, canvas, hooks, still);
+    this.edgeLook = new L.LineBasicMaterial({ color: 0x1f262f, transparent: true, opacity: 0.32 });
+  }
+
+  /** Gives every mesh its visibility, material and place in the drawing order. */
+  abstract paint(): void;
+
+  /** What a new model needs before it is painted, and the first look at it. */
+  protected abstract arrive(): void;
+  protected abstract firstLook(): void;
+
+  /** Replaces the model. `done` hears null, a stale mark when a newer load or the end of the view overtook it, or what failed. */
+  load(bytes: ArrayBuffer, done: (problem: { stale: true } | Error | null) => void): void {
+    const current = this.loads.begin();
+    const failed = (problem: unknown) =>
+      done(problem instanceof Error ? problem : new Error(String(problem)));
+    const parsed = (model: Object3D) => {
+      if (this.dead || !current()) {
+        release(model);
+        return done({ stale: true });
+      }
+      try {
+        this.show(model);
+      } catch (problem) {
+        return failed(problem);
+      }
+      done(null);
+    };
+    try {
+      new this.L.GLTFLoader().parse(bytes, '', (gltf) => parsed(gltf.scene), failed);
+    } catch (problem) {
+      failed(problem);
+    }
+  }
+
+  private show(model: Object3D): void {
+    this.dropFlight();
+    this.dropModel();
+    this.model = model;
+    this.scene.add(model);
+    model.updateMatrixWorld(true);
+    Object.assign(this, readParts(model, this.ownersOf));
+    this.arrive();
+    const box = this.box(null, true);
+    this.limit(box.isEmpty() ? 1 : Math.max(0.05, box.getSize(new this.L.Vector3()).length() / 2));
+    this.paint();
+    this.firstLook();
+  }
+
+  /** The world box of a part, or of the visible model; with `all` of everything. */
+  box(part?: Framed | null, all?: boolean): Box3 {
+    const shown = part?.meshes ?? (all ? this.meshes : this.meshes.filter((mesh) => mesh.visible));
+    const box = new this.L.Box3();
+    const one = new this.L.Box3();
+    for (const { geometry, matrixWorld } of shown.length || part ? shown : this.meshes) {
+      if (!geometry.boundingBox) geometry.computeBoundingBox();
+      if (geometry.boundingBox) box.union(one.copy(geometry.boundingBox).applyMatrix4(matrixWorld));
+    }
+    return box;
+  }
+
+  /** The size of a part's box, metres. */
+  size(part: Framed): Vector3 {
+    return this.box(part).getSize(new this.L.Vector3());
+  }
+
+  /** Shows or hides edge lines. They are made on first need, in slices that let fingers through. */
+  setEdges(on: boolean): void {
+    this.edgesOn = on;
+    const { meshes } = this;
+    const generation = ++this.edgeGen;
+    let at = 0;
+    const slice = () => {
+      if (this.dead || this.lost || this.edgeGen !== generation || this.meshes !== meshes) return;
+      const end = performance.now() + SLICE;
+      while (at < meshes.length && performance.now() < end) this.edge(meshes[at++], on);
+      this.render();
+      if (at < meshes.length) requestAnimationFrame(slice);
+    };
+    slice();
+  }
+
+  private edge(mesh: Mesh, on: boolean): void {
+    const { userData } = mesh;
+    if (on && userData.l3dEdges === undefined) {
+      userData.l3dEdges = null;
+      try {
+        const lines = new this.L.LineSegments(new this.L.EdgesGeometry(mesh.geometry, SHARP), this.edgeLook);
+        lines.raycast = () => {};
+        mesh.add(lines);
+        userData.l3dEdges = lines;
+      } catch {
+        // This mesh stays without edge lines.
+      }
+    }
+    const lines = userData.l3dEdges as LineSegments | null | undefined;
+    if (lines) lines.visible = on;
+  }
+
+  protected dropModel(): void {
+    if (this.model) {
+      this.scene.remove(this.model);
+      for (const mesh of this.meshes) mesh.material = mesh.userData.m0;
+      release(this.model);
+    }
+    this.model = null;
+    this.objs = new Map();
+    this.list = [];
+    this.meshes = [];
+    this.edgesOn = false;
+  }
+
+  /** Takes the model off the stage. */
+  clear(): void {
+    this.loads.drop();
+    this.dropFlight();
+    this.dropModel();
+    this.applyShift(0);
+    this.cam.updateProjectionMatrix();
+    this.render();
+  }
+
+  protected override leftovers(): (() => void)[] {
+    return [() => this.dropModel(), () => this.edgeLook.dispose(), ...super.leftovers()];
+  }
+}
+
+/** Frees what a model holds of the graphics memory. */
+function release(model: Object3D): void {
+  model.traverse((node) => {
+    const { geometry, material } = node as Partial<Mesh>;
+    geometry?.dispose();
+    for (const one of [material ?? []].flat()) freeMaterial(one);
+  });
+}
+
+/** Frees a material with its textures. */
+function freeMaterial(material: Material): void {
+  for (const value of Object.values(material))
+    if ((value as Texture | null)?.isTexture) (value as Texture).dispose();
+  material.dispose();
+}

@@ -1,0 +1,59 @@
+/** A point or a direction in the model's space: metres, x to the right, y up, z towards the viewer. */
+export type Vec3 = readonly [x: number, y: number, z: number];
+
+/** A box between two corners; empty when a lower corner lies above the upper one. */
+export interface Extent {
+  min: Vec3;
+  max: Vec3;
+}
+
+/** a + b × times. */
+export const plus = (a: Vec3, b: Vec3, times = 1): Vec3 => [
+  a[0] + b[0] * times,
+  a[1] + b[1] * times,
+  a[2] + b[2] * times,
+];
+
+export const minus = (a: Vec3, b: Vec3): Vec3 => plus(a, b, -1);
+
+export const dot = (a: Vec3, b: Vec3): number => a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
+
+export const cross = (a: Vec3, b: Vec3): Vec3 => [
+  a[1] * b[2] - a[2] * b[1],
+  a[2] * b[0] - a[0] * b[2],
+  a[0] * b[1] - a[1] * b[0],
+];
+
+export const distance = (a: Vec3, b: Vec3): number => Math.hypot(...minus(a, b));
+
+/** A direction of length 1; `instead` where the vector is too short to have one (its squared length below `least`). */
+export function unit(a: Vec3, least: number, instead: Vec3): Vec3 {
+  const square = dot(a, a);
+  if (square < least) return instead;
+  return plus([0, 0, 0], a, 1 / Math.sqrt(square));
+}
+
+export const isEmpty = ({ min, max }: Extent): boolean => min.some((value, i) => value > max[i]);
+
+export const middle = ({ min, max }: Extent): Vec3 => plus([0, 0, 0], plus(min, max), 0.5);
+
+export const sides = ({ min, max }: Extent): Vec3 => minus(max, min);
+
+export const corners = ({ min, max }: Extent): Vec3[] =>
+  [0, 1, 2, 3, 4, 5, 6, 7].map((n) => [
+    (n & 1 ? max : min)[0],
+    (n & 2 ? max : min)[1],
+    (n & 4 ? max : min)[2],
+  ]);
+
+const EMPTY: Extent = { min: [Infinity, Infinity, Infinity], max: [-Infinity, -Infinity, -Infinity] };
+
+/** The smallest box that holds them all. */
+export const around = (boxes: readonly Extent[]): Extent =>
+  boxes.reduce(
+    ({ min, max }, box): Extent => ({
+      min: [Math.min(min[0], box.min[0]), Math.min(min[1], box.min[1]), Math.min(min[2], box.min[2])],
+      max: [Math.max(max[0], box.max[0]), Math.max(max[1], box.max[1]), Math.max(max[2], box.max[2])],
+    }),
+    EMPTY,
+  );
