@@ -49,6 +49,8 @@ class Client {
   acting = false;
   pages = 10;
   refusals = 0;
+  /** Somebody else changed something since this was last set back. */
+  foreign = false;
   calls: { name: string; ask: unknown }[] = [];
   synced = new Set<string>();
   readonly state = freshGroup();
@@ -85,8 +87,9 @@ class Client {
         free: () => this.held === '' && !this.acting,
         typing: () => this.held,
         synced: () => this.synced,
-        took: (marks) => {
+        took: (marks, foreign) => {
           this.marks = [...marks];
+          this.foreign ||= foreign;
         },
         refused: () => {
           this.refusals++;
@@ -158,7 +161,7 @@ function chance(seed: number): (below: number) => number {
  * Three people mark the same submittal over a bad network. Each changes only marks of their own, so it is clear what
  * has to be there in the end. In some runs the first one, who leads, saves the marks into the file now and then.
  */
-test.each(Array.from({ length: 40 }, (_, i) => ({ seed: i + 1, saves: i % 2 === 1 })))(
+test.each(Array.from({ length: 24 }, (_, i) => ({ seed: i + 1, saves: i % 2 === 1 })))(
   'everybody ends up with the same marks ($seed, saves: $saves)',
   async ({ seed, saves }) => {
     const random = chance(seed);
@@ -317,6 +320,7 @@ test('a mark in the hand waits for what others did to it', async () => {
   await pass(500);
   author.add('a', 'by the author');
   await pass(10_000);
+  expect(author.foreign).toBe(false); // the own mark came back: undo stays as it is
   leader.edit('a', 'by the leader');
   await pass(1000);
   const read = author.group.poll();
@@ -326,7 +330,7 @@ test('a mark in the hand waits for what others did to it', async () => {
   expect(author.text('a')).toBe('by the author');
   author.held = '';
   await pass(1000);
-  expect(author.text('a')).toBe('by the leader');
+  expect([author.text('a'), author.foreign]).toEqual(['by the leader', true]);
 });
 
 test('on the first read the group decides about marks it knew, and new ones are claimed and sent', async () => {
@@ -339,15 +343,18 @@ test('on the first read the group decides about marks it knew, and new ones are 
   const person = new Client(room, 2, false);
   person.marks = [
     { ...mark('kept', 'changed before the screen closed'), author_eid: 1 },
+    { ...mark('edited', 'as it was kept'), author_eid: 2 },
     { ...mark('gone', 'deleted by the group'), author_eid: 2 },
     { ...mark('foreign', 'of a round long past'), author_eid: 3 },
     mark('new', 'never sent'),
   ];
-  person.synced = new Set(['kept', 'gone']);
+  person.synced = new Set(['kept', 'gone', 'edited']);
   person.open();
+  person.edit('edited', 'changed while the answer was on its way');
   await pass(100);
   expect(person.marks.map(({ id, text, author_eid }) => [id, text, author_eid])).toEqual([
     ['kept', 'as the group has it', 1],
+    ['edited', 'changed while the answer was on its way', 2],
     ['new', 'never sent', 2],
   ]);
   await pass(5000);

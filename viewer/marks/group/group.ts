@@ -7,7 +7,7 @@ import type { TeamMark } from '../record.ts';
 import { gmSig, gmStrip } from './copy.ts';
 import { claimed, merge } from './read.ts';
 import { delSettled, idOf, putSettled, unanswered, unsent } from './send.ts';
-import { type Member, since, unknownSet } from './set.ts';
+import { keptSet, type Member, since, unknownSet } from './set.ts';
 import type { GroupState } from './state.ts';
 
 /** Milliseconds. */
@@ -112,7 +112,7 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
 
   function take(answer: MarkActions['gm_get']['answer']): void {
     const whole = since(state.set) === 0;
-    const first = state.at === 0 ? { synced: host.synced() } : null;
+    const first = state.at === 0;
     state.on = true;
     state.offline = false;
     state.at = Date.now();
@@ -203,8 +203,8 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
   return {
     start(member) {
       if (state.started === 'off') return;
-      Object.assign(state, member, { started: 'yes' });
-      state.set = { ...state.set, whole: true };
+      const set = state.started === 'no' ? keptSet(host.marks(), host.synced()) : state.set;
+      Object.assign(state, member, { started: 'yes', set: { ...set, whole: true } });
       age++;
       void read();
     },

@@ -1,7 +1,7 @@
 // What an answer of the group's server does to the marks here. State in, state out.
 import type { TeamMark } from '../record.ts';
 import { authorOf, gmCopy, gmSig } from './copy.ts';
-import { differs, type GroupSet, known, type Member, mayChange, since } from './set.ts';
+import { differs, type GroupSet, isOwn, known, type Member, mayChange, since } from './set.ts';
 
 /** An answer to `gm_get`, its marks already checked. */
 export interface News {
@@ -9,12 +9,6 @@ export interface News {
   deleted: readonly string[];
   rev?: number;
   round: string;
-}
-
-/** The first read since the screen was opened: there is no set yet to compare with. */
-export interface FirstRead {
-  /** Ids that the group had when the marks were last kept on this device. */
-  synced: ReadonlySet<string>;
 }
 
 export interface Merged {
@@ -29,14 +23,15 @@ export interface Merged {
  * Takes in the answer to a read from `since(set)` on: the whole set, or what changed. Null when it shows that a new
  * round has begun; then the set must be read whole. `member` already has the answer's word on who leads.
  *
- * A change made here and not yet sent, a removal too, is never overwritten by what the server still has.
+ * A change made here and not yet sent, a removal too, is never overwritten by what the server still has. On the
+ * first read marks without an author are claimed, and other people's that the group lacks are left-overs.
  */
 export function merge(
   set: GroupSet,
   marks: readonly TeamMark[],
   news: News,
   member: Member,
-  first: FirstRead | null = null,
+  first = false,
 ): Merged | null {
   const whole = since(set) === 0;
   const round = news.round || set.round;
@@ -53,10 +48,7 @@ export function merge(
     for (const mark of marks) {
       if (has.has(mark.id)) continue;
       // Known to the group and gone: deleted there, or drawn into the file by a new round.
-      const gone = first
-        ? first.synced.has(mark.id) || (!!mark.author_eid && mark.author_eid !== member.eid)
-        : known(set, mark.id) && !unsent(mark);
-      if (gone) {
+      if (known(set, mark.id) ? !unsent(mark) : first && !isOwn(mark, member)) {
         list.delete(mark.id);
         changed = foreign = true;
       } else if (first && !mark.author_eid) {

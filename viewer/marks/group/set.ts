@@ -35,6 +35,15 @@ export function unknownSet(): GroupSet {
   };
 }
 
+/**
+ * The set of a screen that was just opened with marks that this device had kept; the group had those of `synced`. They
+ * count as they came: what was changed before the screen closed is lost to the group's copy, later changes are not.
+ */
+export function keptSet(marks: readonly TeamMark[], synced: ReadonlySet<string>): GroupSet {
+  const had = marks.filter(({ id }) => synced.has(id));
+  return { ...unknownSet(), base: new Map(had.map((mark) => [mark.id, gmSig(mark)])) };
+}
+
 /** The revision to ask from. 0 asks for the whole set, which is also all there is after the revision 0. */
 export function since(set: GroupSet): number {
   return set.whole ? 0 : set.rev;

@@ -40,7 +40,7 @@ export function bindMarking(): void {
   on('zoomed', paintMarked);
   on('busyChanged', paintMarked);
   on('countsChanged', () => {
-    if (sheet.now?.kind === 'list') sheet.paint();
+    sheet.paint();
     mvBtn();
   });
   mvBtn();

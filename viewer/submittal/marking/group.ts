@@ -59,6 +59,9 @@ export function gmStart(): void {
   group.start({ eid: Number(eid) || 0, name: cfg.author ?? '', lead: !!lead });
 }
 
+/** Asks now what others did, and whether somebody has saved meanwhile. */
+export const gmAsk = (): void => void group.poll();
+
 /** Sends what changed to the group, 700 ms after the last change. */
 export const gmSchedule = (): void => group.schedule();
 

@@ -14,7 +14,7 @@ import { ic, t } from '../../shell/texts.ts';
 import { cfg, pages, S } from '../../state.ts';
 import { backup, changed, drop, removeMark, replace, selectMark, snapUndo } from '../changes.ts';
 import { isRead, markById, numbers, toolName } from '../marks.ts';
-import { paintMarked } from '../paint.ts';
+import { paintPage } from '../paint.ts';
 import { canEditMark } from '../state.ts';
 
 const LONGEST = 2000;
@@ -92,7 +92,7 @@ function onMarkText(id: string, value: string): void {
   if (!mark || S.busy || !canEditMark(mark)) return;
   const typed = { ...mark, text: value.slice(0, LONGEST) };
   replace(typed.tool === 'text' ? grown({ ...typed, wrap: 1 }) : typed);
-  paintMarked();
+  paintPage(pages[mark.page - 1]);
   backup();
 }
 
@@ -110,7 +110,7 @@ function recolour(id: string, color: string): void {
   if (!mark || S.busy || !canEditMark(mark)) return;
   S.color = color;
   replace({ ...mark, color });
-  paintMarked();
+  paintPage(pages[mark.page - 1]);
   sheet.paint();
   tell('countsChanged');
   backup();
