@@ -56,7 +56,7 @@ export interface Group {
   poll(): Promise<void>;
   /** Sends the changes made here, after a while. */
   schedule(ms?: number): void;
-  /** Sends what waits at once, and resolves when nothing is under way any more, or after so many ms. */
+  /** Sends what waits and reads what is new, at once; resolves when that is done, or after so many ms. */
   settle(most: number): Promise<void>;
   /** A decision took the marks away from this screen. The server keeps them; what it holds then is read again. */
   clear(): void;
@@ -214,9 +214,13 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
     schedule,
     async settle(most) {
       const end = Date.now() + most;
+      const until = async (quiet: () => boolean) => {
+        while (!quiet() && Date.now() < end) await new Promise((done) => setTimeout(done, 50));
+      };
       schedule(0);
-      while ((state.waiting || state.busy || state.pulling) && Date.now() < end)
-        await new Promise((done) => setTimeout(done, 50));
+      await until(() => !state.waiting && !state.busy && !state.pulling);
+      void read();
+      await until(() => !state.pulling);
     },
     clear() {
       if (!state.on) return;

@@ -1,11 +1,12 @@
 // Every decision as the server sees it.
+import { PDFDict, PDFDocument, PDFHexString, PDFName } from '@cantoo/pdf-lib';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { CallRecord } from '../../../devapp/server/rooms.ts';
 import { type OpenOptions, openScreen } from '../../../devapp/testing/open.ts';
 
-async function open(role: OpenOptions['role'], query: OpenOptions['query'] = {}) {
-  const screen = await openScreen('submittal', { role, query });
+async function open(role: OpenOptions['role'], query: OpenOptions['query'] = {}, inRoom?: string) {
+  const screen = await openScreen('submittal', { role, query, ...(inRoom && { room: inRoom }) });
   const { page, room } = screen;
   await page.locator('.pdf-page.drawn').nth(1).waitFor({ timeout: 30_000 });
   return {
@@ -163,6 +164,44 @@ it('saves the marks into the file and opens it anew at the same page', async () 
   expect(await start(sent, 'pdf')).toBe('PDF');
   expect(await marksOnScreen(page)).toBe(0);
 });
+
+it('saves into the file that somebody else has saved a moment ago', async () => {
+  const first = await open('manager');
+  const second = await open('engineer', {}, first.room);
+  await mark(first.page);
+  await first.page.tap('[data-do="save"]');
+  await first.page.tap('.sheet footer .main');
+  await gone(first.page);
+  await second.page.tap('[data-do="markup"]');
+  await second.page.touchscreen.tap(250, 400);
+  await second.page.locator('.sheet textarea').fill('by the second');
+  await second.page.tap('.sheet footer .main');
+  await gone(second.page);
+  await second.page.tap('[data-do="save"]');
+  const save = second.page.locator('.sheet footer .main');
+  await expect
+    .poll(
+      async () => {
+        if (await save.isVisible()) await save.tap();
+        return second.page.locator('.sheet').count();
+      },
+      { timeout: 40_000, interval: 500 },
+    )
+    .toBe(0);
+
+  const file = await (await first.page.request.get(`/doc/submittal?room=${first.room}`)).body();
+  const pdf = await PDFDocument.load(file);
+  const notes = pdf.context
+    .enumerateIndirectObjects()
+    .flatMap(([, object]) => (object instanceof PDFDict ? [object.get(PDFName.of('Contents'))] : []))
+    .flatMap((text) => (text instanceof PDFHexString ? [text.decodeText()] : []));
+  // The first person's marks are part of the file that the second began with, so numbers start anew.
+  expect(notes.sort()).toEqual([
+    '1. Comment: by the second',
+    '1. Comment: first page',
+    '2. Comment: second page',
+  ]);
+}, 120_000);
 
 it('shares the file as it is; a person who cancels hears nothing', async () => {
   const { page, calls, room } = await open('technician');

@@ -36,8 +36,8 @@ async function doSave(): Promise<void> {
   try {
     begin(t('Preparing the marked PDF…'));
     await gmSettle();
-    // Somebody else has saved: this file lacks their marks. The newest one opens as soon as the screen is free.
-    if (outdated()) return end(t(LOADING));
+    // Somebody else has saved, and this file lacks their marks: the newest one is on its way.
+    if (outdated() || !S.bytes) return end(t(LOADING));
     const pdf = await burnMarked({ author: cfg.author ?? '' });
     failure = 'The action could not be completed.';
     begin(t('Saving…'));

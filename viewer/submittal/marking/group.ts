@@ -21,8 +21,11 @@ import { setTool } from './tools.ts';
 
 const inMarkSheet = () => sheet.now?.kind === 'mark';
 
+/** A decision waits for the newest marks before it takes them. */
+let settling = false;
+
 /** Nothing on the drawing is in the user's hand, and a document is there to compare the marks with. */
-const free = () => S.numPages > 0 && !S.busy && !handsOn() && !inMarkSheet();
+const free = () => S.numPages > 0 && (!S.busy || settling) && !handsOn() && !inMarkSheet();
 
 const group = createGroup(
   GM,
@@ -59,9 +62,6 @@ export function gmStart(): void {
   group.start({ eid: Number(eid) || 0, name: cfg.author ?? '', lead: !!lead });
 }
 
-/** Asks now what others did, and whether somebody has saved meanwhile. */
-export const gmAsk = (): void => void group.poll();
-
 /** Sends what changed to the group, 700 ms after the last change. */
 export const gmSchedule = (): void => group.schedule();
 
@@ -69,10 +69,16 @@ export const gmSchedule = (): void => group.schedule();
 export const gmClear = (): void => group.clear();
 
 /**
- * Sends what waits, so that the group has it before the marks are saved into the file. Resolves soon in any case: no
- * network must not hold up a decision for long.
+ * Brings this screen and the group together before the marks are saved into the file. When somebody else has saved
+ * meanwhile, the newest file is being opened afterwards. Resolves soon in any case: no network must not hold up a
+ * decision for long.
  */
-export const gmSettle = (): Promise<void> => group.settle(3000);
+export async function gmSettle(): Promise<void> {
+  if (!GM.on) return;
+  settling = true;
+  await group.settle(3000);
+  settling = false;
+}
 
 /** The document is opened anew: what is fetched from now on belongs to the round that is known now. */
 export function followRound(): void {
