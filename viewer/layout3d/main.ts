@@ -6,6 +6,7 @@ import { dressPage } from '../kit/start.ts';
 import { lib } from '../scene/library.ts';
 import { openDevelopment } from './exports/development.ts';
 import { loadList } from './exports/load.ts';
+import { drawEdges } from './loading/edges.ts';
 import { relaunch } from './loading/relaunch.ts';
 import { on } from './moments.ts';
 import { log } from './shell/app.ts';
@@ -13,12 +14,14 @@ import { applyBg } from './shell/background.ts';
 import { syncChrome } from './shell/chrome.ts';
 import { fromAddress, rightsOf } from './shell/config.ts';
 import { dressHeader, paintHeader } from './shell/header.ts';
+import { hintOnce } from './shell/hint.ts';
 import { backStep } from './shell/input/back.ts';
 import { bindInput } from './shell/input/bind.ts';
+import { onClick } from './shell/input/clicks.ts';
 import { showError } from './shell/message.ts';
 import { recallSwitches } from './shell/switches.ts';
 import { t, texts } from './shell/texts.ts';
-import { measDrop } from './stage/measuring.ts';
+import { measChips, measDrop } from './stage/measuring.ts';
 import { type Layout3dConfig, S, takeConfig } from './state.ts';
 
 function init(given: Layout3dConfig): void {
@@ -33,7 +36,12 @@ function init(given: Layout3dConfig): void {
   dressHeader();
   paintHeader();
   syncChrome();
-  bindInput();
+  bindInput({
+    // Labels, cards and the capture frame are still to come.
+    labelHit: () => null,
+    pickObj: (part) => S.view?.select(part?.id ?? null),
+    capFit: () => {},
+  });
   // Ready, with luck, before the first model is there. A failure shows when the model needs it.
   lib(log).catch(() => {});
   if (glb) openDevelopment();
@@ -62,8 +70,18 @@ on('viewGone', measDrop);
 on('drawn', () => {
   if (S.measV === S.view) S.meas?.frame();
 });
+on('built', drawEdges);
+on('built', () => {
+  if (!S.cap) hintOnce();
+});
+on('built', () => {
+  S.meas?.frame();
+  measChips();
+});
 on('restored', () => void relaunch());
 on('panelGone', () => void loadList(true));
 
+// First of all, so that a failed start can be tried again.
+document.addEventListener('click', onClick);
 if (window.VaroBridge) window.VaroBridge.onInit(start);
 else showError('The bridge module is missing.');

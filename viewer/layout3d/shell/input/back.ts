@@ -1,8 +1,9 @@
 import { closeInfo } from '../../exports/sheet.ts';
+import { closeMeasMenu, endTwoPoints } from '../../stage/measuring.ts';
 import { closeFind, closeLayers } from '../over-stage.ts';
 
 /** What Back closes, topmost first. Each answers whether there was something to close. */
-const ORDER: readonly (() => boolean)[] = [closeInfo, closeFind, closeLayers];
+const ORDER: readonly (() => boolean)[] = [closeMeasMenu, closeInfo, closeFind, closeLayers, endTwoPoints];
 
 /** Closes the topmost open thing. False when nothing is open and the app may leave the screen. */
 export const backStep = (): boolean => ORDER.some((close) => close());

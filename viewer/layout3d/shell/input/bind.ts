@@ -1,20 +1,25 @@
 import { loadList } from '../../exports/load.ts';
 import { S } from '../../state.ts';
 import { el } from '../elements.ts';
-import { onClick } from './clicks.ts';
-import { bindTaps } from './taps.ts';
+import { bindTaps, type TapHands } from './taps.ts';
 
-/** Listens to everything the user can do on the page. */
-export function bindInput(): void {
-  document.addEventListener('click', onClick);
-  document.addEventListener('keydown', ({ key }) => {
-    if (key === 'Escape') window.__varoBack?.();
-  });
+/** Listens to taps on the model, keys, and the page being shown again. */
+export function bindInput(hands: TapHands): void {
+  document.addEventListener('keydown', onKey);
   document.addEventListener('visibilitychange', onShown);
   el('stage').addEventListener('contextmenu', (event) => {
     if (event.target === S.canvas) event.preventDefault();
   });
-  bindTaps(el('stage'));
+  bindTaps(el('stage'), hands);
+}
+
+function onKey(event: KeyboardEvent): void {
+  if (event.key === 'Escape') window.__varoBack?.();
+  // Enter in the search box takes the first part found.
+  if (event.key === 'Enter' && (event.target as Element).id === 'q') {
+    event.preventDefault();
+    el('find').querySelector<HTMLElement>('[data-obj]')?.click();
+  }
 }
 
 function onShown(): void {

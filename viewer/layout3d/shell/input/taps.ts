@@ -1,25 +1,60 @@
-import { createPress, type Tap } from '../../../kit/taps.ts';
+import { createPairs, createPress, type Tap } from '../../../kit/taps.ts';
+import type { ModelPart } from '../../../scene/record.ts';
+import { fitPanel } from '../../loading/hooks.ts';
 import { S } from '../../state.ts';
+import { closeFind, closeLayers } from '../over-stage.ts';
+
+/** What the other parts of the page do with a tap on the model. Places are client pixels. */
+export interface TapHands {
+  /** The part whose tag label lies there. */
+  labelHit(x: number, y: number): ModelPart | null;
+  /** Selects a part and opens its card, with `fly` also goes there; without a part the card closes. */
+  pickObj(part: ModelPart | null, fly: boolean): void;
+  /** Fits the panel into the frame of the capture mode, from where the camera stands. */
+  capFit(): void;
+}
 
 /** A finger may stray this far (px, across plus down) and stay this long (ms), and still taps. */
 const press = createPress({ slop: 12, longest: 500 });
+const pairs = createPairs({ within: 350, near: 40 });
 
 /** Tells taps on the model from turns and pinches, which belong to the view. */
-export function bindTaps(stage: HTMLElement): void {
-  // The view's own controls capture the pointer: we look first.
-  const follow = (
-    name: 'pointerdown' | 'pointermove' | 'pointerup' | 'pointercancel',
-    hear: (event: PointerEvent) => void,
-  ) => stage.addEventListener(name, hear, { capture: true });
-  follow('pointerdown', (event) => {
+export function bindTaps(stage: HTMLElement, hands: TapHands): void {
+  type Pointer = 'pointerdown' | 'pointermove' | 'pointerup' | 'pointercancel';
+  // Before the view's own controls, which keep the events to themselves.
+  const hear = (name: Pointer, listener: (event: PointerEvent) => void) =>
+    stage.addEventListener(name, listener, { capture: true });
+  hear('pointerdown', (event) => {
     if (event.target === S.canvas) press.down(event);
   });
-  follow('pointermove', press.move);
-  follow('pointercancel', press.cancel);
-  follow('pointerup', (event) => {
+  hear('pointermove', press.move);
+  hear('pointercancel', press.cancel);
+  hear('pointerup', (event) => {
     const tap = press.up(event);
-    if (tap && (event.pointerType !== 'mouse' || event.button === 0)) onTap(tap, event);
+    if (tap && (event.pointerType !== 'mouse' || event.button === 0)) onTap(tap, event, hands);
   });
 }
 
-function onTap(_tap: Tap, _event: PointerEvent): void {}
+/** A double tap begins with a single one, which has already opened the card when the second comes. */
+function onTap(tap: Tap, event: PointerEvent, hands: TapHands): void {
+  if (!S.view || !S.cur || S.msgKind) return;
+  if (S.measV === S.view && S.meas?.consumesTap(event)) {
+    pairs.forget();
+    return;
+  }
+  const twice = pairs.second(tap);
+  if (S.cap) {
+    if (twice) hands.capFit();
+    return;
+  }
+  const part = hands.labelHit(tap.x, tap.y) ?? S.view.pick(tap.x, tap.y);
+  if (twice) {
+    if (part) hands.pickObj(part, true);
+    else fitPanel();
+    return;
+  }
+  closeFind();
+  // The first tap beside the panel only closes the sheet.
+  if (!part && closeLayers()) return;
+  hands.pickObj(part, false);
+}
