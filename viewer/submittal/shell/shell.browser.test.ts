@@ -73,3 +73,11 @@ it('turns the view by key, but not while somebody types', async () => {
   await page.locator('.sheet textarea').pressSequentially('R');
   expect(await turned()).toBe('');
 });
+
+it('opens at a page and tells the app how to come back to it', async () => {
+  const { page, calls } = await openScreen('submittal', { query: { startPage: 5 } });
+  await page.locator('.pill', { hasText: '5 / 33' }).waitFor({ timeout: 30_000 });
+  await page.tap('[data-do="top-show"]');
+  await page.tap('[data-do="min"]');
+  await expect.poll(() => calls('minimize')).toMatchObject([{ ask: { page: 6, marks: 0 } }]);
+});
