@@ -1,23 +1,14 @@
-import type {
-  Box3,
-  LineBasicMaterial,
-  LineSegments,
-  Material,
-  Mesh,
-  Object3D,
-  Texture,
-  Vector3,
-} from 'three';
+import type { Box3, LineBasicMaterial, Material, Mesh, Object3D, Texture, Vector3 } from 'three';
 import { latest } from '../kit/latest.ts';
 import { CameraStage } from './camera-stage.ts';
 import type { Framed, SceneLibrary, ViewHooks } from './contract.ts';
+import { MergedModel } from './merged-model.ts';
 import { nearestAbove, type OwnerRule, readParts } from './parts.ts';
 import type { ModelPart } from './record.ts';
+import { shelve } from './shelf.ts';
 
 /** Edge lines are made for at most this long in one frame, ms. */
 const SLICE = 12;
-/** Faces that meet at a larger angle have an edge line between them, degrees. */
-const SHARP = 28;
 
 /** A stage with one model whose parts can be addressed. How they look is up to `paint`. */
 export abstract class ModelStage extends CameraStage {
@@ -29,6 +20,7 @@ export abstract class ModelStage extends CameraStage {
 
   private readonly loads = latest();
   private readonly edgeLook: LineBasicMaterial;
+  private drawing: MergedModel | null = null;
 
   constructor(
     L: SceneLibrary,
@@ -66,11 +58,7 @@ export abstract class ModelStage extends CameraStage {
       }
       done(null);
     };
-    try {
-      new this.L.GLTFLoader().parse(bytes, '', (gltf) => parsed(gltf.scene), failed);
-    } catch (problem) {
-      failed(problem);
-    }
+    new this.L.GLTFLoader().parseAsync(bytes, '').then((gltf) => parsed(gltf.scene), failed);
   }
 
   private show(model: Object3D): void {
@@ -83,6 +71,11 @@ export abstract class ModelStage extends CameraStage {
     this.arrive();
     const box = this.box(null, true);
     this.limit(box.isEmpty() ? 1 : Math.max(0.05, box.getSize(new this.L.Vector3()).length() / 2));
+    this.drawing = new MergedModel(this.L, this.meshes, this.radius, this.edgeLook);
+    this.scene.add(this.drawing.group);
+    shelve(this.L, model);
+    // Other modules repaint meshes after `paint`: what counts is how they are when a frame is drawn.
+    this.scene.onBeforeRender = () => this.drawing?.sync();
     this.paint();
     this.firstLook();
   }
@@ -109,41 +102,27 @@ export abstract class ModelStage extends CameraStage {
     this.edgesOn = on;
     const { meshes } = this;
     const generation = ++this.edgeGen;
-    let at = 0;
+    const steps = this.drawing?.switchEdges(on);
     const slice = () => {
       if (this.dead || this.lost || this.edgeGen !== generation || this.meshes !== meshes) return;
       const end = performance.now() + SLICE;
-      while (at < meshes.length && performance.now() < end) this.edge(meshes[at++], on);
+      let done = false;
+      while (!done && performance.now() < end) done = steps?.next().done !== false;
       this.render();
-      if (at < meshes.length) requestAnimationFrame(slice);
+      if (!done) requestAnimationFrame(slice);
     };
     slice();
-  }
-
-  private edge(mesh: Mesh, on: boolean): void {
-    const { userData } = mesh;
-    if (on && userData.l3dEdges === undefined) {
-      userData.l3dEdges = null;
-      try {
-        const lines = new this.L.LineSegments(new this.L.EdgesGeometry(mesh.geometry, SHARP), this.edgeLook);
-        lines.raycast = () => {};
-        mesh.add(lines);
-        userData.l3dEdges = lines;
-      } catch {
-        // This mesh stays without edge lines.
-      }
-    }
-    const lines = userData.l3dEdges as LineSegments | null | undefined;
-    if (lines) lines.visible = on;
   }
 
   protected dropModel(): void {
     if (this.model) {
       this.scene.remove(this.model);
+      this.drawing?.dispose();
       for (const mesh of this.meshes) mesh.material = mesh.userData.m0;
       release(this.model);
     }
     this.model = null;
+    this.drawing = null;
     this.objs = new Map();
     this.list = [];
     this.meshes = [];
