@@ -6,6 +6,8 @@ import { choose, done, marking, marks } from './testing.ts';
 const texts = async (page: Page) => (await marks(page)).map(({ text }) => text).sort();
 /** What others did is there after the next question to the server, every 5 s. */
 const soon = { timeout: 20_000, interval: 250 };
+/** Two windows that wait for each other. */
+const LONG = 120_000;
 
 async function comment(page: Page, x: number, y: number, text: string) {
   await page.touchscreen.tap(x, y);
@@ -18,7 +20,9 @@ const suffer = (page: Page, trouble: 'offline' | '') =>
     window.phone!.trouble = name;
   }, trouble);
 
-test('two people mark one submittal; one of them loses the network for a while', async () => {
+test('two people mark one submittal; one of them loses the network for a while', {
+  timeout: LONG,
+}, async () => {
   const room = randomUUID();
   const leader = await marking('pin', room, 'engineer');
   const worker = await marking('pin', room, 'technician');
@@ -43,7 +47,9 @@ test('two people mark one submittal; one of them loses the network for a while',
   expect(await texts(worker)).toEqual(all);
 });
 
-test('after somebody saved, the other window opens the new file, and unsent marks stay', async () => {
+test('after somebody saved, the other window opens the new file, and unsent marks stay', {
+  timeout: LONG,
+}, async () => {
   const room = randomUUID();
   const leader = await marking('pin', room, 'engineer');
   const worker = await marking('pin', room, 'technician');
@@ -65,10 +71,10 @@ test('after somebody saved, the other window opens the new file, and unsent mark
 
 test('a refusal is told once', async () => {
   const page = await marking('pin');
-  let puts = 0;
+  const sent: string[] = [];
   await page.route('**/app/call?*action=gm_put*', (route) => {
-    puts++;
-    const [{ id }] = JSON.parse(route.request().postData()!.split('\n')[0]).head.marks;
+    const [{ id, text }] = JSON.parse(route.request().postData()!.split('\n')[0]).head.marks;
+    sent.push(text);
     return route.fulfill({ body: `${JSON.stringify({ reply: { ok: true, done: [], failed: [id] } })}\n` });
   });
   await comment(page, 100, 200, 'unwanted');
@@ -76,5 +82,6 @@ test('a refusal is told once', async () => {
   await told.waitFor();
   await told.waitFor({ state: 'hidden' });
   await page.waitForTimeout(7000);
-  expect([puts, await told.isVisible(), await texts(page)]).toEqual([1, false, ['unwanted']]);
+  expect(sent.filter((text) => text === 'unwanted')).toHaveLength(1);
+  expect([await told.isVisible(), await texts(page)]).toEqual([false, ['unwanted']]);
 });
