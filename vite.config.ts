@@ -38,6 +38,7 @@ export default defineConfig({
     chunkSizeWarningLimit: 2000, // kB: the PDF and 3D libraries, which load on first use
     rollupOptions: {
       input: screens(),
+      checks: { pluginTimings: false },
       // The app ships the folder as it is and remembers addresses: names stay the same from build to build.
       output: {
         entryFileNames: 'viewer/js/[name].js',

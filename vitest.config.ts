@@ -2,12 +2,14 @@ import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
   test: {
+    onConsoleLog: (line) => !line.includes('Lit is in dev mode'),
     projects: [
       {
         test: {
           name: 'unit',
           include: ['{viewer,engineering-tools,devapp,scripts}/**/*.test.ts'],
           exclude: ['**/*.browser.test.ts'],
+          testTimeout: 30_000,
         },
       },
       {

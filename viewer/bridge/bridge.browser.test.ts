@@ -80,5 +80,5 @@ it('writes script errors and forgotten promises to the app’s log', async () =>
     void Promise.reject(new Error('forgotten'));
   });
   await expect.poll(() => lines.join('\n')).toMatch(/JS error: Uncaught Error: broken @.*:\d+:\d+/);
-  expect(lines.join('\n')).toContain('Unhandled: Error: forgotten');
+  await expect.poll(() => lines.join('\n')).toContain('Unhandled: Error: forgotten');
 });
