@@ -51,10 +51,12 @@ export function devapp(): Plugin {
     configureServer(server) {
       const rooms = new Rooms((room, call) => server.ws.send('devapp:call', { room, call }));
       server.middlewares.use((request, response, next) => {
+        if (!/^\/(app|doc|model|page)\//.test(request.url ?? '')) return next();
         server
           .ssrLoadModule('/devapp/server/main.ts')
           .then((app) => app.serve(rooms, request, response))
-          .then((served) => served || next(), next);
+          // A page that is closed leaves its questions behind: nobody is there to be told.
+          .catch((failure) => response.destroyed || next(failure));
       });
       server.middlewares.use((request, response, next) => {
         // Browsers ask for it by themselves; an app's web view doesn't.

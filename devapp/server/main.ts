@@ -1,9 +1,9 @@
 // The app's server as the stand-in plays it: it takes the pages' calls and gives them to the service files beside it.
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
-import { readPacket } from '../packet.ts';
+import { type Packet, readPacket } from '../packet.ts';
 import { personOf } from './people.ts';
-import type { CallRecord, LiveRoom, Rooms } from './rooms.ts';
+import type { CallRecord, Rooms } from './rooms.ts';
 import { deliver, refusedBy } from './troubles.ts';
 import { type Context, type Device, type FileKind, refuse, type ServiceFile } from './types.ts';
 
@@ -31,15 +31,12 @@ async function services(): Promise<Map<string, ServiceFile>> {
 /** Lines of JSON to the page, while its call runs. */
 type Send = (line: object) => void;
 
-const asked = new Map<string, (answer: Awaited<ReturnType<typeof readPacket>>) => void>();
-
 /** The person's phone, reached through the open call: a question goes out as a line, its answer comes as a request. */
-function deviceOf(send: Send): Device {
-  const ask = async (action: keyof Device, what: object = {}) => {
+function deviceOf({ questions }: Rooms, send: Send): Device {
+  const ask = (action: keyof Device, what: object = {}) => {
     const id = crypto.randomUUID();
-    const answer = new Promise<Awaited<ReturnType<typeof readPacket>>>((settle) => asked.set(id, settle));
     send({ device: { id, action, what } });
-    return answer;
+    return new Promise<Packet>((settle) => questions.set(id, settle));
   };
   const value = async (action: keyof Device, what?: object) => (await ask(action, what)).head;
   return {
@@ -57,11 +54,12 @@ function deviceOf(send: Send): Device {
 }
 
 function contextOf(
-  room: LiveRoom,
+  rooms: Rooms,
   query: URLSearchParams,
-  send: Send,
-  bytes: ReadonlyMap<string, Uint8Array>,
+  send: Send = () => {},
+  bytes: ReadonlyMap<string, Uint8Array> = new Map(),
 ): Context {
+  const room = rooms.of(query);
   return {
     room,
     person: personOf(query),
@@ -75,7 +73,7 @@ function contextOf(
     progress: (text, percent) => send({ progress: [text, percent ?? null] }),
     now: () => Date.now(),
     address: (kind, key) => `/${kind}/${encodeURIComponent(key)}?room=${encodeURIComponent(room.name)}`,
-    device: deviceOf(send),
+    device: deviceOf(rooms, send),
   };
 }
 
@@ -119,7 +117,7 @@ async function call(
   const tell = (news: Partial<CallRecord>) => rooms.onCall(room.name, Object.assign(record, news));
   tell({});
   const ctx = contextOf(
-    room,
+    rooms,
     query,
     (line) => {
       if ('progress' in line)
@@ -148,7 +146,7 @@ async function file(
   query: URLSearchParams,
   response: ServerResponse,
 ) {
-  const ctx = contextOf(rooms.of(query), query, () => {}, new Map());
+  const ctx = contextOf(rooms, query);
   for (const service of (await services()).values()) {
     const found = await service.files?.[kind]?.(key, ctx);
     if (!found) continue;
@@ -173,51 +171,38 @@ function json(response: ServerResponse, value: unknown) {
   response.end(JSON.stringify(value));
 }
 
-/** Answers a request that belongs to the app's server; false when the address is none of its own. */
-export async function serve(
-  rooms: Rooms,
-  request: IncomingMessage,
-  response: ServerResponse,
-): Promise<boolean> {
+/** Answers a request for one of the addresses that the app's server has. */
+export async function serve(rooms: Rooms, request: IncomingMessage, response: ServerResponse): Promise<void> {
   const { pathname, searchParams: query } = new URL(request.url ?? '/', 'http://app');
-  const [, folder = '', ...rest] = pathname.split('/');
-  if (folder === 'doc' || folder === 'model' || folder === 'page') {
-    await file(rooms, folder, decodeURIComponent(rest.join('/')), query, response);
-    return true;
-  }
-  if (folder !== 'app') return false;
-  const room = rooms.of(query);
-  switch (rest[0]) {
+  const [, folder, ...rest] = pathname.split('/');
+  const path = rest.join('/');
+  if (folder !== 'app') return file(rooms, folder as FileKind, decodeURIComponent(path), query, response);
+  switch (path) {
     case 'start':
-      json(response, await configuration(contextOf(room, query, () => {}, new Map())));
-      return true;
+      return json(response, await configuration(contextOf(rooms, query)));
     case 'call':
       response.setHeader('content-type', 'application/x-ndjson');
       await call(rooms, query, request, (line) => response.write(`${JSON.stringify(line)}\n`));
-      response.end();
-      return true;
+      break;
     case 'device': {
       const id = query.get('id') ?? '';
-      asked.get(id)?.(await readPacket(request));
-      asked.delete(id);
-      response.end();
-      return true;
+      rooms.questions.get(id)?.(await readPacket(request));
+      rooms.questions.delete(id);
+      break;
     }
     case 'calls':
-      json(response, room.calls);
-      return true;
+      return json(response, rooms.of(query).calls);
     case 'sent': {
-      const bytes = room.bytesOf(Number(query.get('call')), query.get('file') ?? '');
-      if (bytes) response.setHeader('content-type', typeOf(bytes)).end(bytes);
-      else response.writeHead(404).end('No longer kept');
-      return true;
+      const bytes = rooms.of(query).bytesOf(Number(query.get('call')), query.get('file') ?? '');
+      if (bytes) response.setHeader('content-type', typeOf(bytes)).write(bytes);
+      else response.writeHead(404).write('No longer kept');
+      break;
     }
     case 'forget':
       rooms.forget(query);
-      response.end();
-      return true;
+      break;
     default:
-      response.writeHead(404).end('Not found');
-      return true;
+      response.writeHead(404);
   }
+  response.end();
 }

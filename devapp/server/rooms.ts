@@ -1,3 +1,4 @@
+import type { Packet } from '../packet.ts';
 import type { Room } from './types.ts';
 
 /** One call of a page, as the list of calls shows it. */
@@ -60,6 +61,8 @@ export class LiveRoom implements Room {
 /** All rooms of a running server. They outlive changes to the code of the services. */
 export class Rooms {
   readonly #rooms = new Map<string, LiveRoom>();
+  /** Who waits for an answer of somebody's phone, by the question's id. */
+  readonly questions = new Map<string, (answer: Packet) => void>();
 
   constructor(
     /** Told of every call when it arrives, progresses and is answered. */
