@@ -10,6 +10,8 @@ export function syncChrome(): void {
   const { classList } = el('app');
   classList.toggle('busy', onStage && !clear);
   classList.toggle('l3-nomeas', !clear);
+  // Browsers draw a broken picture in place of lost graphics.
+  classList.toggle('no-graphics', S.view?.lost === true);
   // The capture bar takes the place of both.
   el('tools').hidden = el('views').hidden = !clear || S.cap !== null;
   el('labels').hidden = !clear || !S.tags;
