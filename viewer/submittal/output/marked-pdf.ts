@@ -5,6 +5,7 @@ import { COLORS } from '../../marks/colours.ts';
 import type { TeamMark } from '../../marks/record.ts';
 import { toolName } from '../marking/marks.ts';
 import { t } from '../shell/texts.ts';
+import { openPlain } from './open-plain.ts';
 import { type BurnView, drawMark, type Entries, fractions } from './pdf-pens.ts';
 import { loadPdfWriter, type PdfWriter } from './writer.ts';
 
@@ -30,12 +31,7 @@ export async function sbmkBurn(
   { author, reason }: BurnOptions,
 ): Promise<Uint8Array> {
   const writer = await loadPdfWriter();
-  // The empty password is the reader's. Without one the writer would take locked drawings as they are: unreadable.
-  const doc = await writer.PDFDocument.load(bytes.slice(), {
-    updateMetadata: false,
-    password: '',
-    parseSpeed: writer.ParseSpeeds.Fast,
-  });
+  const doc = await openPlain(writer, bytes);
   const font = await doc.embedFont(writer.StandardFonts.HelveticaBold);
   const pages = doc.getPages();
   const own = new Set<PDFPage>();
