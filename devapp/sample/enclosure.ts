@@ -127,11 +127,11 @@ export function enclosure({ h, d, plinth, canopy, sections }: EnclosureSize): En
   ] as const)
     add(`side-${side}`, 'sheet', 'Side panel', `EF-SIDE-${d}`, {
       x: sx,
-      y: plinth + 4,
-      z: 4,
+      y: plinth + 3,
+      z: POST,
       w: SHEET,
-      h: h - 8,
-      d: depth - 8,
+      h: h - ROOF - 3,
+      d: depth - 2 * POST,
     });
   if (plinth)
     add('plinth', 'plinth', 'Plinth', `EF-PLINTH-${plinth}`, { x: 0, y: 0, z: 0, w, h: plinth, d: depth });

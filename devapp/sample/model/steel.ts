@@ -3,26 +3,27 @@ import { circle, type Flat, rect, Solid } from './solid.ts';
 
 /** Parts of the enclosure, drawn from the lower left back corner of their boxes. */
 
-/** Side and rear panels lie over the frame, the roof on top of it. */
+/** Rear panels lie over the frame, the roof on top of it; side panels are set between the posts. */
 const COVER = 4;
 const ROOF = 12;
+/** What lies flat on a door adds nothing to the panel's depth. */
+const THIN = 0.4;
 
 const DRAW: Record<Steel['look'], (solid: Solid, steel: Steel, panel: Panel) => void> = {
   post(solid, { box: { x, z, w, h, d } }, { body, sections }) {
     const left = sections.some((section) => section.x === x);
     const back = z === body.z;
-    const side = x === body.x || x + w === body.x + body.w ? COVER : 0;
     const rear = back ? COVER : 0;
     // A folded profile, seen from above: the corner that looks into the cabinet steps back twice.
     const profile: Flat[] = [
-      [side, rear],
+      [0, rear],
       [w, rear],
       [w, d - 18],
       [w - 9, d - 18],
       [w - 9, d - 9],
       [w - 18, d - 9],
       [w - 18, d],
-      [side, d],
+      [0, d],
     ];
     const turned = profile.map(([u, v]): Flat => [left ? u : w - u, back ? v : d - v]);
     solid.loft('frame', 'y', [0, turned], [h - ROOF, turned]);
@@ -78,11 +79,11 @@ export function drawDoor({ w, h, t, hinge }: Surface, devices: readonly Device[]
   solid.sheet('sheet', 'z', t - 2, t, rect(0, 0, w, h), holes);
   for (const device of devices)
     if (device.hole?.shape === 'circle')
-      solid.box('white', device.x + device.w / 2 - 15, device.y - 17, t, 30, 11, 1);
+      solid.box('white', device.x + device.w / 2 - 15, device.y - 17, t, 30, 11, THIN);
   for (const x of [0, w - 2]) solid.box('sheet', x, 0, 0, 2, h, t - 2);
   for (const y of [0, h - 2]) solid.box('sheet', 2, y, 0, w - 4, 2, t - 2);
-  const hinges = hinge === 'right' ? w - 9 : 9;
-  for (const y of [140, h / 2, h - 140]) solid.disc('darkSteel', 'y', [hinges, t + 3], y - 32, y + 32, 6);
+  const hinges = hinge === 'right' ? w - 16 : 4;
+  for (const y of [140, h / 2, h - 140]) solid.box('darkSteel', hinges, y - 32, t, 12, 64, THIN);
   const handle = hinge === 'right' ? 12 : w - 36;
   solid.block('charcoal', handle, h / 2 - 70, t, 24, 140, 9, 2);
   solid.block('black', handle + 4, h / 2 - 62, t + 9, 16, 96, 13, 4);
