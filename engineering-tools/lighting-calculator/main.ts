@@ -2,6 +2,7 @@ import { byId, fillMetric, markChoice, publish, showResults, write, writeAlerts 
 import { nonZeroOr, readChoice, setField } from '../frame/fields.ts';
 import { followPage } from '../frame/surface.ts';
 import { themeSetter } from '../frame/theme-switch.ts';
+import { followTyping } from '../frame/typing.ts';
 import {
   type Arrangement,
   alerts,
@@ -62,9 +63,9 @@ function calculate(): void {
 }
 
 /** Results follow the inputs once there are any. */
-function autoCalc(): void {
+const autoCalc = followTyping(() => {
   if (lastResult) calculate();
-}
+});
 
 function chooseReflectance(kind: Surface, value: number): void {
   reflectance[kind] = value;

@@ -2,6 +2,7 @@ import { fillMetric, publish, show, write, writeAlerts } from '../frame/dom.ts';
 import { nonZeroOr } from '../frame/fields.ts';
 import { followPage } from '../frame/surface.ts';
 import { themeSetter } from '../frame/theme-switch.ts';
+import { followTyping } from '../frame/typing.ts';
 import { calcCurrent, computeSchedule, getCable, getCB, type Load, type Schedule } from './compute.ts';
 import { drawPhase, drawPie } from './diagrams.ts';
 import { renderLoads } from './load-table.ts';
@@ -45,6 +46,8 @@ function refresh(): void {
   calculate();
 }
 
+const autoCalc = followTyping(refresh);
+
 function addRow(
   desc = '',
   phase: Phase = '3P',
@@ -64,13 +67,13 @@ publish({
   updateLoad<Field extends keyof Load>(id: number, field: Field, value: Load[Field]) {
     const load = loads.find((entry) => entry.id === id);
     if (load) load[field] = value;
-    refresh();
+    autoCalc();
   },
   removeLoad(id: number) {
     loads = loads.filter((load) => load.id !== id);
     refresh();
   },
-  refresh,
+  autoCalc,
   renderTable,
   calculate: refresh,
   getVoltage,

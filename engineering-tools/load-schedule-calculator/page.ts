@@ -18,7 +18,7 @@ const system = html`<div class="system-fields">${[
       [120, '120V Single-Phase'],
       [480, '480V 3-Phase'],
     ],
-    onChange: 'refresh()',
+    onChange: 'autoCalc()',
   }),
   numberField({
     id: 'sysPF',
@@ -28,7 +28,7 @@ const system = html`<div class="system-fields">${[
     min: 0.5,
     max: 1,
     step: 0.01,
-    onInput: 'refresh()',
+    onInput: 'autoCalc()',
   }),
   numberField({
     id: 'sysDf',
@@ -38,7 +38,7 @@ const system = html`<div class="system-fields">${[
     min: 0.5,
     max: 1,
     step: 0.05,
-    onInput: 'refresh()',
+    onInput: 'autoCalc()',
   }),
   numberField({
     id: 'sysVD',
@@ -48,7 +48,7 @@ const system = html`<div class="system-fields">${[
     min: 1,
     max: 10,
     step: 0.5,
-    onInput: 'refresh()',
+    onInput: 'autoCalc()',
   }),
 ]}</div>`;
 
@@ -120,7 +120,7 @@ export const page: CalculatorPage = {
       '⚙',
       'System Parameters',
       [
-        html`<button type="button" class="btn-calc" onclick="refresh()">⚡ Calculate Schedule</button>`,
+        html`<button type="button" class="btn-calc" onclick="calculate()">⚡ Calculate Schedule</button>`,
         printButton('🖨 Print'),
       ],
       system,

@@ -4,6 +4,7 @@ import { html } from '../frame/markup.ts';
 import { fixed } from '../frame/numbers.ts';
 import { followPage } from '../frame/surface.ts';
 import { applyStoredTheme, themeSetter } from '../frame/theme-switch.ts';
+import { followTyping } from '../frame/typing.ts';
 import { optionList } from '../frame/widgets.ts';
 import { writeReport } from '../frame/write-report.ts';
 import { alerts, operatingTime, type RelayInputs, type RelayResult, setRelay } from './compute.ts';
@@ -48,9 +49,9 @@ function calculate(silent = false): void {
   drawTCC(result);
 }
 
-function liveUpdate(): void {
+const liveUpdate = followTyping(() => {
   if (lastR) calculate(true);
-}
+});
 
 const redraw = () => {
   if (lastR) drawTCC(lastR);

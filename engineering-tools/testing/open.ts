@@ -21,23 +21,33 @@ export async function openCalculator(
   const page = await (await openContext(options.size ?? 'tablet')).newPage();
   const errors = errorsOf(page);
   await page.goto(`/engineering-tools/${name}.html${options.query ?? ''}`);
+  /** Where the machine is slow, results come a frame after what was typed. */
+  const settled = () =>
+    page.evaluate(() => new Promise<void>((done) => requestAnimationFrame(() => setTimeout(done))));
   return {
     page,
     errors,
-    metrics: () =>
-      page.locator('.metric-card').evaluateAll((cards) => {
+    metrics: async () => {
+      await settled();
+      return page.locator('.metric-card').evaluateAll((cards) => {
         const part = (card: Element, name: string) =>
           card.querySelector(`.metric-${name}`)?.textContent?.replace(/\s+/g, ' ').trim() ?? '';
         return Object.fromEntries(
           cards.map((card) => [part(card, 'label'), `${part(card, 'value')} | ${part(card, 'sub')}`]),
         );
-      }),
-    alerts: () => page.locator('.alert > span:last-child').allTextContents(),
-    rows: (id) =>
-      page
+      });
+    },
+    alerts: async () => {
+      await settled();
+      return page.locator('.alert > span:last-child').allTextContents();
+    },
+    rows: async (id) => {
+      await settled();
+      return page
         .locator(`#${id} tr`)
         .evaluateAll((rows) =>
           rows.map((row) => [...row.children].map((cell) => cell.textContent?.trim()).join(' | ')),
-        ),
+        );
+    },
   };
 }

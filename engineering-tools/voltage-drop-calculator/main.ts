@@ -2,6 +2,7 @@ import { byId, fillMetric, markChoice, publish, showResults, write, writeAlerts 
 import { nonZeroOr, numberOr, readChoice, setField } from '../frame/fields.ts';
 import { followPage } from '../frame/surface.ts';
 import { themeSetter } from '../frame/theme-switch.ts';
+import { followTyping } from '../frame/typing.ts';
 import {
   calcMaxLen,
   calcVD,
@@ -56,9 +57,9 @@ function calculate(): void {
 }
 
 /** Results follow the inputs once there are any. */
-function autoCalc(): void {
+const autoCalc = followTyping(() => {
   if (lastResult) calculate();
-}
+});
 
 function chooseSystem(type: SystemType): void {
   sysType = type;
