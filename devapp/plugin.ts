@@ -61,7 +61,8 @@ export function devapp(): Plugin {
       server.middlewares.use((request, response, next) => {
         // Browsers ask for it by themselves; an app's web view doesn't.
         if (request.url === '/favicon.ico') return void response.writeHead(204).end();
-        request.url = request.url?.replace(/^\/(?=$|\?)/, '/devapp/index.html');
+        // The calculators' way back to their hub is index.html of the parent folder.
+        request.url = request.url?.replace(/^\/(index\.html)?(?=$|\?)/, '/devapp/index.html');
         next();
       });
       if (process.env.SERVE === 'dist') serveBuilt(server);
