@@ -53,3 +53,11 @@ it('tells customers nothing of requests', async () => {
   await page.getByText('Varo has not shared a 3D view of this project yet.').waitFor();
   expect(await ask.count()).toBe(0);
 });
+
+it('closes the info sheet by Back before the app leaves the page', async () => {
+  const { page } = await openEmpty();
+  const back = () => page.evaluate(() => window.__varoBack!());
+  await page.getByRole('button', { name: 'Where this 3D comes from' }).tap();
+  await page.getByRole('dialog').waitFor();
+  expect([await back(), await page.getByRole('dialog').count(), await back()]).toEqual([true, 0, false]);
+});

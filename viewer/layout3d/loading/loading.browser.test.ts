@@ -1,10 +1,10 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { type OpenOptions, openScreen } from '../../../devapp/testing/open.ts';
+import { openScreen } from '../../../devapp/testing/open.ts';
 
 /** Opens the page and waits until its first panel stands on the stage. */
-async function openModel(options?: OpenOptions) {
-  const screen = await openScreen('layout3d', { size: 'tablet', ...options });
+async function openModel() {
+  const screen = await openScreen('layout3d');
   await standing(screen.page, 'MDB');
   return screen;
 }
@@ -15,7 +15,9 @@ async function standing(page: Page, panel: string) {
   await page.locator('#msg').waitFor({ state: 'hidden', timeout: 30_000 });
 }
 
-const choose = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).tap();
+// Without waiting for frames, which take their time where 3D is drawn without a graphics card.
+const choose = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name }).dispatchEvent('click');
 
 /** A picture of an empty stage takes next to nothing. */
 const drawn = async (page: Page) => (await page.locator('#stage').screenshot()).length > 30_000;

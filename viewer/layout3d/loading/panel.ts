@@ -69,7 +69,6 @@ async function askApp(seq: number, panel: Panel): Promise<void> {
     return showError(t('The 3D file could not be downloaded.'), again);
   }
   if (!current()) return;
-  cachePut(sha, bytes);
   await build(seq, bytes, panel, sha);
 }
 
@@ -96,6 +95,8 @@ export async function build(seq: number, bytes: ArrayBuffer, panel: Panel, sha: 
     S.cur = null;
     return showError(t('The 3D file could not be read.'), again);
   }
+  // Only now: bytes that were damaged on their way must be fetched anew.
+  cachePut(sha, bytes);
   S.cur = { ab: bytes, sha, exportId: panel.export_id, panel: panel.panel };
   if (panel.state !== 'ready') {
     S.opened[panel.export_id] = 1;

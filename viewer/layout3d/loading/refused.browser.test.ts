@@ -6,6 +6,7 @@ it.each([
   ['elsewhere', 'The 3D file could not be downloaded.'],
   ['missing', 'The 3D file could not be downloaded.'],
   ['tiny', 'The 3D file could not be downloaded.'],
+  ['broken', 'The 3D file could not be read.'],
   ['converting', 'The 3D is taking too long to prepare — try again later.'],
 ])('tells why, with a way to try again: %s', async (model, text) => {
   const { page, calls } = await openScreen('layout3d', { query: { model } });
