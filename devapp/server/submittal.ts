@@ -70,6 +70,7 @@ export function config(ctx: Context): Partial<SubmittalConfig> {
       info: true,
     },
     shared: customer ? null : { eid: person.eid, lead: person.can('lead') },
+    wired: person.can('mark-done') ? { project_id: 26118, archiver_id: 4130, canOpen: true } : null,
     startPage: query.get('startPage') ?? 0,
     find: query.get('find') ?? '',
   };

@@ -17,6 +17,9 @@ import { begin, call, decided, end, logFailure, onProgress, sent } from './work.
 /** A file is being picked or sent. */
 let attaching = false;
 
+/** Files go on their way while the sheet is closed, or another one is open. */
+const inDecline = () => sheet.now?.kind === 'decline';
+
 /** The customer declines the submittal, with marks, files and a reason. */
 export function openDecline(): void {
   if (S.busy || !cfg.can.decline) return;
@@ -57,10 +60,12 @@ async function ccrAttach(): Promise<void> {
   if (S.busy || attaching) return;
   attaching = true;
   sheet.error('');
-  const answer = await call('ccr_attach', {}, null, onProgress);
+  const answer = await call('ccr_attach', {}, null, (text, percent) => {
+    if (inDecline()) onProgress(text, percent);
+  });
   attaching = false;
   S.files = [...S.files, ...(answer.files ?? [])];
-  if (sheet.now?.kind !== 'decline') return;
+  if (!inDecline()) return;
   sheet.progress('');
   if (answer.error || !answer.ok) sheet.error(errText(answer, 'The file could not be attached.'));
 }
@@ -68,8 +73,7 @@ async function ccrAttach(): Promise<void> {
 async function ccrRemove(id: AttachedFile['id']): Promise<void> {
   const answer = await call('ccr_attach_remove', { id });
   if (answer.ok) S.files = S.files.filter((file) => String(file.id) !== String(id));
-  if (sheet.now?.kind === 'decline')
-    sheet.error(answer.ok ? '' : errText(answer, 'Could not record your decision.'));
+  if (inDecline()) sheet.error(answer.ok ? '' : errText(answer, 'Could not record your decision.'));
 }
 
 async function doDecline(): Promise<void> {

@@ -35,7 +35,8 @@ function wiredToggle() {
   </button>`;
 }
 
-const screen = () => html`<div class="screen submittal ${cfg.wired ? 'with-wired' : ''}">
+const screen =
+  () => html`<div class="screen submittal ${cfg.wired ? 'with-wired' : ''} ${S.markup ? 'with-tools' : ''}">
   ${topBar()}
   <div class="under-head">${bars.menu ? menu(offering()) : nothing}</div>
   <div class="find-bar" hidden></div>

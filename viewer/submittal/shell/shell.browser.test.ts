@@ -74,9 +74,14 @@ it('turns the view by key, but not while somebody types', async () => {
   expect(await turned()).toBe('');
 });
 
-it('opens at a page and tells the app how to come back to it', async () => {
+it('opens at a page, fits a turned phone, and tells the app how to come back', async () => {
   const { page, calls } = await openScreen('submittal', { query: { startPage: 5 } });
   await page.locator('.pill', { hasText: '5 / 33' }).waitFor({ timeout: 30_000 });
+  const word = page.locator('.acts .markup .word');
+  expect(await word.isVisible()).toBe(false); // no room on a phone held upright
+  await page.setViewportSize({ width: 844, height: 390 });
+  await word.waitFor();
+
   await page.tap('[data-do="top-show"]');
   await page.tap('[data-do="min"]');
   await expect.poll(() => calls('minimize')).toMatchObject([{ ask: { page: 6, marks: 0 } }]);

@@ -1,3 +1,5 @@
+import { closeFind } from '../../find/actions.ts';
+import { F } from '../../find/state.ts';
 import { selectMark } from '../../marking/changes.ts';
 import { setMarkup, setTool } from '../../marking/tools.ts';
 import { S } from '../../state.ts';
@@ -11,6 +13,7 @@ const ORDER: [open: () => boolean, close: () => void][] = [
   [() => bars.colour, closeColor],
   // A busy sheet stays, and the app stays on the screen with it.
   [() => sheet.now !== null, () => sheet.close()],
+  [() => F.open, closeFind],
   [() => S.markup && S.tool !== 'none', () => setTool('none', true)],
   [() => S.markup, () => setMarkup(false)],
   [() => S.sel !== '', () => selectMark('')],

@@ -8,6 +8,9 @@ import { openRework } from '../../decisions/rework.ts';
 import { openSave } from '../../decisions/save.ts';
 import { doShare } from '../../decisions/share.ts';
 import { call } from '../../decisions/work.ts';
+import { closeFind, openFind } from '../../find/actions.ts';
+import { stepHit } from '../../find/show.ts';
+import { F } from '../../find/state.ts';
 import { undo } from '../../marking/changes.ts';
 import { openGoto } from '../../marking/sheets/goto.ts';
 import { openClear, openList } from '../../marking/sheets/list.ts';
@@ -22,8 +25,15 @@ import { bars } from '../state.ts';
 
 const DEEDS: Record<string, (button: HTMLElement) => void> = {
   close: () => window.VaroBridge.close(),
-  'top-hide': () => setTop(false),
+  'top-hide'() {
+    if (F.open) closeFind();
+    setTop(false);
+  },
   'top-show': () => setTop(true),
+  find: () => (F.open ? closeFind() : openFind()),
+  'find-prev': () => stepHit(-1),
+  'find-next': () => stepHit(1),
+  'find-close': closeFind,
   more: openMenu,
   retry: () => load(S.url || cfg.docUrl || '', 0),
   colour: openColor,

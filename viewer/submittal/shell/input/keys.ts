@@ -1,3 +1,4 @@
+import { openFind } from '../../find/actions.ts';
 import { removeMark, undo } from '../../marking/changes.ts';
 import { rotateView, setZoom } from '../../pages/moves.ts';
 import { S } from '../../state.ts';
@@ -12,6 +13,11 @@ const typing = (target: EventTarget | null) =>
 export function onKey(event: KeyboardEvent): void {
   const { key, shiftKey, altKey, target } = event;
   const command = event.ctrlKey || event.metaKey;
+  if (command && key.toLowerCase() === 'f') {
+    event.preventDefault();
+    openFind();
+    return;
+  }
   if (key === 'Escape') {
     if (backStep()) event.preventDefault();
     return;
