@@ -2,6 +2,7 @@
 import '../kit/theme.css';
 import { openBridge } from '../bridge/open.ts';
 import { dressPage } from '../kit/start.ts';
+import { bindFind } from './find/bind.ts';
 import { bindGestures } from './gestures/bind.ts';
 import { bindMarking, markingHands } from './marking/bind.ts';
 import { restoreTexts } from './marking/draft.ts';
@@ -35,6 +36,7 @@ function init(given: GivenConfig): void {
   bindUi();
   bindPages();
   bindMarking();
+  bindFind();
   // Wires cannot be tapped yet.
   bindGestures({ ...markingHands, closePopups, wswHit: () => null, wswCard: () => {} });
   restoreTexts();
