@@ -48,7 +48,7 @@ export interface Result extends Inputs, CableResult {
 /** Volts lost per ampere and metre, times 1000. */
 function loopFactor(r: number, x: number, pf: number, type: SystemType): number {
   if (type === 'dc') return 2 * r;
-  return (type === '3ph' ? Math.sqrt(3) : 2) * (r * pf + x * Math.sqrt(1 - pf ** 2));
+  return (type === '3ph' ? Math.sqrt(3) : 2) * (r * pf + x * Math.sqrt(Math.max(0, 1 - pf ** 2)));
 }
 
 /** Voltage drop in V over a run of L metres; r and x in mΩ/m. */
