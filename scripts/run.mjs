@@ -29,7 +29,9 @@ function findChromium() {
   return process.env.CHROMIUM || spawnSync('sh', ['-c', search], { encoding: 'utf8' }).stdout.trim();
 }
 
-const hasOldWebView = () => run('/usr/bin/python3', ['-c', 'import PyQt6.QtWebEngineWidgets'], 'ignore');
+const hasOldWebView = () =>
+  run('/usr/bin/python3', ['-c', 'import PyQt6.QtWebEngineWidgets'], 'ignore') &&
+  run('xvfb-run', ['--help'], 'ignore');
 
 /** Names Chromium in the environment. Browsers come from the system's packages where we may install them. */
 function installBrowsers() {
@@ -37,7 +39,7 @@ function installBrowsers() {
   const missing = [
     ...(findChromium() ? [] : ['chromium']),
     // The oldest web view that the app's phones have; its test says so when it is missing.
-    ...(command === 'test' && !hasOldWebView() ? ['python3-pyqt6.qtwebengine'] : []),
+    ...(command === 'test' && !hasOldWebView() ? ['python3-pyqt6.qtwebengine', 'xvfb', 'xauth'] : []),
   ];
   if (mayInstall && missing.length > 0) {
     console.log(`Installing ${missing.join(' and ')} from the system's packages …`);

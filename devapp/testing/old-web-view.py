@@ -1,13 +1,12 @@
 """Opens pages in Chromium 102, the oldest web view that the screens must run in, and prints their script errors.
 
 Takes addresses; prints one line of JSON: {address: [error, ...]}. Run it with the system's own Python, which has
-PyQt6 from the Debian package python3-pyqt6.qtwebengine.
+PyQt6 from the Debian package python3-pyqt6.qtwebengine, under xvfb-run: without a display it draws no 3D.
 """
 import json
 import os
 import sys
 
-os.environ["QT_QPA_PLATFORM"] = "offscreen"
 os.environ["QTWEBENGINE_CHROMIUM_FLAGS"] = "--no-sandbox --disable-background-networking --ignore-gpu-blocklist"
 
 from PyQt6.QtCore import QTimer, QUrl
@@ -15,8 +14,11 @@ from PyQt6.QtWebEngineCore import QWebEnginePage
 from PyQt6.QtWebEngineWidgets import QWebEngineView
 from PyQt6.QtWidgets import QApplication
 
-# How long a page may take to start, in ms. Its errors show while it does.
-PATIENCE = 8000
+# A page has started when nothing of this has changed for a while.
+STATE = "document.readyState + performance.getEntriesByType('resource').length + document.body?.innerText"
+EVERY = 500  # ms
+QUIET = 6  # looks without a change
+PATIENCE = 120  # looks in all
 
 
 class Page(QWebEnginePage):
@@ -29,21 +31,49 @@ class Page(QWebEnginePage):
             self.errors.append(f"{message} ({source}:{line})")
 
 
+class View(QWebEngineView):
+    def __init__(self, address, errors):
+        super().__init__()
+        self.errors = errors
+        self.state = None
+        self.quiet = 0
+        self.setPage(Page(self, errors))
+        self.loadFinished.connect(lambda ok: ok or errors.append("The page did not load"))
+        self.resize(390, 844)
+        self.load(QUrl(address))
+        self.show()
+
+    def look(self):
+        self.page().runJavaScript(STATE, self.compare)
+
+    def compare(self, state):
+        self.quiet = self.quiet + 1 if state == self.state else 0
+        self.state = state
+
+
 app = QApplication(sys.argv[:1])
-found = {}
-views = []
-for address in sys.argv[1:]:
-    errors = found[address] = []
-    view = QWebEngineView()
-    view.setPage(Page(view, errors))
-    view.resize(390, 844)
-    view.loadFinished.connect(lambda ok, errors=errors: ok or errors.append("The page did not load"))
-    view.load(QUrl(address))
-    view.show()
-    views.append(view)
-QTimer.singleShot(PATIENCE, app.quit)
+found = {address: [] for address in sys.argv[1:]}
+views = [View(address, errors) for address, errors in found.items()]
+looks = 0
+
+
+def look():
+    global looks
+    looks += 1
+    restless = [view for view in views if view.quiet < QUIET]
+    if restless and looks < PATIENCE:
+        for view in restless:
+            view.look()
+        return
+    for view in restless:
+        view.errors.append("The page did not come to rest")
+    print(json.dumps(found))
+    sys.stdout.flush()
+    # Taking the engine down in order may hang.
+    os._exit(0)
+
+
+timer = QTimer()
+timer.timeout.connect(look)
+timer.start(EVERY)
 app.exec()
-print(json.dumps(found))
-sys.stdout.flush()
-# Taking the engine down in order may hang without a display.
-os._exit(0)
