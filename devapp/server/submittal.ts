@@ -6,6 +6,7 @@ import type { SubmittalConfig } from '../../viewer/submittal/state.ts';
 import { drawingSet, hostile, project, type SetOptions } from '../sample/index.ts';
 import { groupMarks, startRound } from './marks.ts';
 import { type Context, type Refusal, type Room, refuse, type Service, type ServiceFile } from './types.ts';
+import { WIRED_SUBMITTAL } from './wires.ts';
 
 interface Submittal {
   /** The file in use: the drawing set until somebody saves marks into it. */
@@ -27,6 +28,8 @@ const KINDS: Record<string, SetOptions> = {
 };
 
 const keyOf = ({ query }: Context) => query.get('doc') || 'submittal';
+/** The usual submittal is the one that the workshop wires by. */
+const archiver = (key: string) => WIRED_SUBMITTAL + Object.keys(KINDS).indexOf(key);
 const projectOf = (room: Room) => (room.sample === 'hostile' ? hostile(project) : project);
 
 const submittal = (room: Room, key: string): Submittal =>
@@ -51,7 +54,7 @@ export function config(ctx: Context): Partial<SubmittalConfig> {
     kind: 'SUBMITTAL',
     docUrl: ctx.address('doc', key),
     docKey: `${room.name} ${person.eid} ${key}`,
-    docId: 4130,
+    docId: archiver(key),
     name: `${number} Rev ${revision}.pdf`,
     title,
     author: person.name,
@@ -70,7 +73,7 @@ export function config(ctx: Context): Partial<SubmittalConfig> {
       info: true,
     },
     shared: customer ? null : { eid: person.eid, lead: person.can('lead') },
-    wired: person.can('mark-done') ? { project_id: 26118, archiver_id: 4130, canOpen: true } : null,
+    wired: person.can('mark-done') ? { project_id: 26118, archiver_id: archiver(key), canOpen: true } : null,
     startPage: query.get('startPage') ?? 0,
     find: query.get('find') ?? '',
   };
