@@ -1,0 +1,37 @@
+// Route mode on this page: another screen opened it to show the ways of wires.
+
+import { el } from '../shell/elements.ts';
+import { texts } from '../shell/texts.ts';
+import { toast } from '../shell/toast.ts';
+import { S } from '../state.ts';
+
+/** The page is done with a new model after this long, ms. */
+const SETTLE = 60;
+
+/** Starts route mode when the panel of the wires stands on the stage and none is alive. */
+function routeOn(): void {
+  const { view, cur, routeCfg } = S;
+  if (!window.VaroRoute3d || !routeCfg || !view?.model || cur?.exportId !== Number(routeCfg.exportId)) return;
+  if (S.routeC?.alive()) return;
+  S.routeC?.stop();
+  S.routeC = window.VaroRoute3d.open({
+    S,
+    cfg: routeCfg,
+    bridge: window.VaroBridge,
+    toast,
+    stage: el('stage'),
+    lang: texts.language,
+    leave: () => window.VaroBridge.close(),
+  });
+}
+
+/** Shows the routes on a new model, once the page has settled around it. */
+export function routeSoon(): void {
+  if (S.routeCfg) setTimeout(routeOn, SETTLE);
+}
+
+/** For taps on the model: true when route mode lists a duct's wires. */
+export const routeTap = (x: number, y: number): boolean => S.routeC?.tap(x, y) ?? false;
+
+/** For Back: closes the list of a duct's wires. False when none is open. */
+export const routeBack = (): boolean => S.routeC?.back() ?? false;
