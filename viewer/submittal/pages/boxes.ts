@@ -5,6 +5,7 @@ import { tell } from '../moments.ts';
 import { cfg, pages, S, type ViewerPage } from '../state.ts';
 import { ui } from '../ui.ts';
 import { evidence } from './evidence.ts';
+import { layout } from './moves.ts';
 import { labelOf } from './reading.ts';
 
 const SVG = 'http://www.w3.org/2000/svg';
@@ -18,7 +19,10 @@ function layer(className: string, width: number, height: number): SVGSVGElement 
   return svg;
 }
 
-/** Makes a box for every page of the open document, with the size of page 1 until its own is known. */
+/**
+ * Makes a box for every page of the open document, with the size of page 1 until its own is known. The boxes are laid
+ * out before they come into the page, which then does so once.
+ */
 export function buildPages(first: PDFPageProxy): void {
   const vp = first.getViewport({ scale: 1 });
   const { width: w1, height: h1 } = vp;
@@ -36,6 +40,7 @@ export function buildPages(first: PDFPageProxy): void {
     pages.push({ ...blank, idx, n, el, svg, w1, h1 });
   }
   Object.assign(pages[0], { pdf: first, vp });
+  layout();
   ui.pages.append(all);
   paintEvMarks();
   tell('built');

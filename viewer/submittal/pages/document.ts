@@ -1,10 +1,11 @@
 // Opening and closing the submittal's PDF.
+import './workers.ts';
 import { tell } from '../moments.ts';
 import { cfg, pages, S } from '../state.ts';
 import { ui } from '../ui.ts';
 import { buildPages } from './boxes.ts';
 import { PAD } from './column.ts';
-import { follow, layout, relayoutKeep } from './moves.ts';
+import { follow, relayoutKeep } from './moves.ts';
 import { getPdfPage } from './reading.ts';
 import { cancelRender, schedPump } from './scheduler.ts';
 import { dropTile, scrap } from './surfaces.ts';
@@ -13,6 +14,11 @@ import { curPage } from './view.ts';
 /** The other pages' sizes are read this much later, so that they do not hold up the first drawing. */
 const REST_MS = 700;
 
+/** Null when it does not load; the next document tries again. */
+const loadLibrary = () => import('./pdf.ts').catch(() => null);
+/** On its way with the screen, while the app still hands over the configuration. */
+let library = loadLibrary();
+
 const log = (text: string) => window.VaroBridge.log(text);
 
 /** Opens a document at a page (from 1; 0 = the top). What was open before is closed first. */
@@ -20,17 +26,18 @@ export async function load(url: string, keepPage: number): Promise<void> {
   const seq = ++S.loadSeq;
   const stale = () => seq !== S.loadSeq;
   S.url = url;
-  teardownDoc();
+  const closed = teardownDoc();
   tell('loading');
   const unavailable = (text: string) => {
     log(text);
     tell('unavailable');
   };
 
-  const library = import('./pdf.ts').catch(() => null);
   try {
     const bytes = await fetchBytes(url);
-    const pdf = await library;
+    const pdf = (await library) ?? (await (library = loadLibrary()));
+    // The workers serve one document after the other.
+    await closed;
     if (stale()) return;
     if (!pdf) return unavailable('PDF renderer missing');
     if (bytes.length < 8) throw new Error('Empty document');
@@ -45,9 +52,8 @@ export async function load(url: string, keepPage: number): Promise<void> {
     const [labels, first] = await Promise.all([doc.getPageLabels().catch(() => null), doc.getPage(1)]);
     if (stale()) return;
     S.labels = labels?.length === S.numPages ? labels : null;
-    buildPages(first);
     S.zoom = 1;
-    layout();
+    buildPages(first);
     ui.viewer.scrollTo(0, keepPage > 1 && keepPage <= pages.length ? pages[keepPage - 1].top - PAD : 0);
   } catch (error) {
     if (stale()) return;
@@ -75,8 +81,8 @@ async function fetchBytes(url: string): Promise<Uint8Array> {
   return new Uint8Array(await answer.arrayBuffer());
 }
 
-/** Forgets the open document and frees its memory. */
-export function teardownDoc(): void {
+/** Forgets the open document and frees its memory. The promise tells when the workers are free again. */
+export function teardownDoc(): Promise<void> | undefined {
   cancelRender();
   Object.assign(S, { jobs: 0, active: [], thumbsDone: false, loPx: 0 });
   for (const page of pages) {
@@ -86,9 +92,10 @@ export function teardownDoc(): void {
   }
   pages.length = 0;
   ui.pages.replaceChildren();
-  S.loadTask?.destroy().catch(() => {});
+  const closed = S.loadTask?.destroy().catch(() => {});
   Object.assign(S, { doc: null, loadTask: null, bytes: null, labels: null, numPages: 0 });
   tell('closed');
+  return closed;
 }
 
 /** Reads the pages one after the other for their sizes, and lays the column out again now and then. */

@@ -16,12 +16,10 @@ export function layout(): void {
   S.ch = ch;
   boxes.forEach((box, i) => {
     const page = Object.assign(pages[i], box);
-    const { style } = page.el;
-    style.left = `${box.left + (box.bw - box.w) / 2}px`;
-    style.top = `${box.top + (box.bh - box.h) / 2}px`;
-    style.width = `${box.w}px`;
-    style.height = `${box.h}px`;
-    style.transform = S.rot ? `rotate(${S.rot}deg)` : '';
+    const left = box.left + (box.bw - box.w) / 2;
+    const top = box.top + (box.bh - box.h) / 2;
+    const turn = S.rot ? `transform:rotate(${S.rot}deg)` : '';
+    page.el.style.cssText = `left:${left}px;top:${top}px;width:${box.w}px;height:${box.h}px;${turn}`;
   });
   ui.sizer.style.width = `${cw}px`;
   ui.sizer.style.height = `${ch}px`;

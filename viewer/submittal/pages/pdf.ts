@@ -1,14 +1,10 @@
-/** The PDF library, set up for these pages. Loaded on first use: it is the largest part of the screen. */
+/** The PDF library, set up for these pages. Loaded by itself: it is the largest part of the screen. */
 import './old-web-view.ts';
 import { GlobalWorkerOptions, getDocument, type PDFDocumentLoadingTask, PDFWorker } from 'pdfjs-dist';
-import painterUrl from './pdf-painter.ts?worker&url';
-import workerUrl from './pdf-worker.ts?worker&url';
+import { painter, reader } from './workers.ts';
 
-GlobalWorkerOptions.workerSrc = workerUrl;
-// Pages are drawn beside the page's own thread, which stays free for the finger.
-GlobalWorkerOptions.rendererSrc = painterUrl;
-/** Started with the library, so that it is up when the file has arrived; serves one document after the other. */
-const worker = new PDFWorker();
+GlobalWorkerOptions.rendererPorts = [painter];
+const worker = PDFWorker.create({ port: reader });
 
 const vendor = new URL('../vendor/pdf/', document.baseURI).href;
 

@@ -19,14 +19,9 @@ function vendorFiles(): Map<string, string> {
   for (const folder of ['cmaps', 'standard_fonts', 'wasm'])
     for (const name of readdirSync(join(library, folder)))
       if (!replaced(name) && !unwanted(name)) files.set(`${folder}/${name}`, join(library, folder, name));
-  for (const name of readdirSync(ownFonts)) files.set(`standard_fonts/${name}`, join(ownFonts, name));
+  for (const name of readdirSync(ownFonts).filter((name) => /\.(ttf|txt)$/.test(name)))
+    files.set(`standard_fonts/${name}`, join(ownFonts, name));
   return files;
-}
-
-/** The packages that `old-web-view.ts` imports. */
-function oldWebView(): string[] {
-  const source = readFileSync(join(import.meta.dirname, 'old-web-view.ts'), 'utf8');
-  return [...source.matchAll(/^import '(.+)';/gm)].map(([, name]) => name);
 }
 
 /**
@@ -39,12 +34,7 @@ export function pdfVendor(): Plugin {
     // Named here, or the first page opened while developing loads twice.
     config: () => ({
       optimizeDeps: {
-        include: [
-          'pdfjs-dist',
-          'pdfjs-dist/build/pdf.worker.mjs',
-          'pdfjs-dist/build/pdf.renderer.mjs',
-          ...oldWebView(),
-        ],
+        include: ['pdfjs-dist', 'pdfjs-dist/build/pdf.worker.mjs', 'pdfjs-dist/build/pdf.renderer.mjs'],
       },
     }),
     configureServer(server) {
