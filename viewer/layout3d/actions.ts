@@ -143,11 +143,12 @@ export interface Layout3dActions {
   l3d_gshare: { ask: { export_id: number; task_id: number }; answer: Nothing };
   l3d_routes: { ask: { loc: string }; answer: RouteDocument };
   route_k: { ask: { k: string }; answer: Nothing };
-  screenshot: { ask: { name: string }; answer: Nothing };
+  screenshot: { ask: { name: string }; answer: Nothing; bytes: 'png' };
   rfq_shots: { ask: Nothing; answer: { count?: number; shots?: CapturePicture[] } };
   rfq_shot: {
     ask: { label: string; export_id: number };
     answer: { shot?: CapturePicture; count?: number; duplicate?: boolean };
+    bytes: 'jpg';
   };
   busbar_bend: { ask: { export_id: number; node: string }; answer: Nothing };
   wiring_device: { ask: { export_id: number; node: string }; answer: { rows?: PartWireRow[] } };

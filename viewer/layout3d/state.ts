@@ -8,6 +8,7 @@ import type {
   RemovedEntry,
 } from './actions.ts';
 import type { MeasureTool } from './measure/contract.ts';
+import type { RouteSession } from './route/contract.ts';
 
 export type GroupKey = 'enclosure' | 'plates' | 'rails' | 'copper' | 'devices' | 'other';
 
@@ -87,9 +88,16 @@ export interface RemovedParts {
   can: boolean;
 }
 
+/** A wire on a part's card. */
+export interface CardWire extends PartWireRow {
+  /** Its Done or Undo is on its way; the app keeps it until the phone is online again. */
+  busy?: boolean;
+  pending?: boolean;
+}
+
 /** The server's answer about a part's wires, or that it failed. */
 export interface WireAnswer {
-  rows: PartWireRow[];
+  rows: CardWire[];
   failed?: boolean;
   error?: string;
 }
@@ -177,6 +185,8 @@ export interface Layout3dState {
   wf: Record<string, { s: string; c: string; ty: string }>;
   wq: string;
   routeCfg: RouteRequest | null;
+  /** Route mode, once it has run. */
+  routeC: RouteSession | null;
 }
 
 /** A page that has just been opened. */
@@ -234,6 +244,7 @@ export function freshState(): Layout3dState {
     wf: {},
     wq: '',
     routeCfg: null,
+    routeC: null,
   };
 }
 

@@ -1,0 +1,43 @@
+import { html, nothing } from '../../../kit/markup.ts';
+import type { ModelPart } from '../../../scene/record.ts';
+import { log } from '../../shell/app.ts';
+import { icon, t } from '../../shell/texts.ts';
+import { S } from '../../state.ts';
+import { type Measured, measuredOf, type Sides } from '../length.ts';
+import { num } from '../offers.ts';
+import { volumeOf } from '../volume.ts';
+import { knownOf } from './info.ts';
+
+function block({ metres, copper, rods }: Measured) {
+  return html`<dl class="facts">
+    <dt>${t('Length')}</dt><dd><bdi dir="ltr">≈ ${num(metres, 2)} m <small>(${num(1000 * metres, 0)} mm)</small></bdi></dd>
+    ${
+      copper
+        ? html`<dt>${t('Section')}</dt><dd><bdi dir="ltr">${num(copper.width, 0)} × ${num(copper.thick, 0)} mm</bdi>${
+            copper.fromBox ? html` <small>(${t('measured')})</small>` : nothing
+          }</dd><dt>${t('Weight')}</dt><dd><bdi dir="ltr">≈ ${num(copper.kg, 2)} kg</bdi></dd>`
+        : nothing
+    }
+    ${
+      rods === undefined
+        ? nothing
+        : html`<dt>${t('Rods')}</dt><dd><bdi dir="ltr">≈ ${num(rods, 2)} ×</bdi> ${t('rod of 2 m')}</dd>`
+    }</dl>`;
+}
+
+/** The lengths that the 3D gives of what is cut from stock. */
+export function measuredSection(part: ModelPart) {
+  try {
+    const millimetres = S.view!.size(part)
+      .toArray()
+      .map((side) => 1000 * side);
+    const sides = millimetres.sort((a, b) => b - a) as unknown as Sides;
+    const blocks = measuredOf(part, sides, knownOf(part), () => volumeOf(part));
+    return blocks.length
+      ? html`<h3>${icon('ruler')}${t('Measured on the 3D')}</h3>${blocks.map(block)}`
+      : nothing;
+  } catch (failure) {
+    log(`paintLen failed: ${(failure as Error).message}`);
+    return nothing;
+  }
+}

@@ -1,0 +1,50 @@
+// Parts that the user hides for this page only. Removing them for everyone is another matter.
+import type { ModelPart } from '../../scene/record.ts';
+import { closeLayers } from '../shell/over-stage.ts';
+import { t } from '../shell/texts.ts';
+import { toast } from '../shell/toast.ts';
+import { shownChanged } from '../stage/shown.ts';
+import { S } from '../state.ts';
+import { hideCard } from './card/hide.ts';
+import { hidList } from './current.ts';
+import { isHid } from './shown.ts';
+
+/** Keeps the ids as the ones hidden on the panel on the stage, in this order. */
+function hideJust(ids: readonly string[]): void {
+  if (!S.cur) return;
+  S.hidOrder[S.cur.exportId] = [...ids];
+  // Without a prototype: a part may be called "constructor".
+  const marks: Record<string, true> = Object.create(null);
+  for (const id of ids) marks[id] = true;
+  S.hid[S.cur.exportId] = marks;
+  shownChanged();
+}
+
+export function hidePart(part: ModelPart): void {
+  if (isHid(part.id)) return;
+  hideCard();
+  hideJust([...hidList(), part.id]);
+  toast(t('Part hidden — the Hidden button brings it back'));
+}
+
+/** Shows a part again that was hidden on this page. One that was removed for everyone stays away. */
+export function unhide(id: string): void {
+  if (!hidList().includes(id)) return;
+  hideJust(hidList().filter((one) => one !== id));
+  if (S.sheet === 'hidden' && hidList().length === 0) closeLayers();
+}
+
+export function unhideAll(): void {
+  hideJust([]);
+  closeLayers();
+}
+
+/** Makes everything that hides a wanted part show it, but for devices on doors that are switched off. */
+export function revealGroup(part: ModelPart): void {
+  if (part.group === 'door') {
+    S.doors = true;
+    S.groups.enclosure = true;
+  } else S.groups[part.group as keyof typeof S.groups] = true;
+  if (hidList().includes(part.id)) unhide(part.id);
+  else shownChanged();
+}

@@ -1,0 +1,113 @@
+// What is told of copper, rails and ducts: how long, how heavy, how many rods. Lengths in mm unless said otherwise.
+import type { ModelPart } from '../../scene/record.ts';
+import type { PartInfo, PartMeasure } from '../actions.ts';
+import type { PartAnswer } from '../state.ts';
+import { lenKind, NOT_BAR, pnSection } from './offers.ts';
+
+/** The sides of a part's box, the longest first. */
+export type Sides = readonly [longest: number, middle: number, shortest: number];
+
+/**
+ * The length of a copper bar before it was bent, from its volume and, where the section is not known, its surface. Null
+ * where the model is no plain bar, so that a wrong length never shows.
+ */
+export function barLen(
+  [volume, surface]: readonly [volume: number, surface: number],
+  [longest, middle, shortest]: Sides,
+  section: readonly [width: number, thickness: number] | null,
+): number | null {
+  if (!(volume > 0)) return null;
+  let length = 0;
+  if (section && section[0] > 0 && section[1] > 0) length = volume / (section[0] * section[1]);
+  else if (shortest > 0) {
+    // A bar as thick as the box's shortest side: its length solves volume and surface together.
+    const q = surface - (2 * volume) / shortest;
+    length = (q + Math.sqrt(Math.max(0, q * q - 16 * shortest * volume))) / (4 * shortest);
+  }
+  const likely = length >= 0.97 * longest && length <= 1.15 * (longest + middle + shortest);
+  return length > 0 && likely ? length : null;
+}
+
+/** One way in which a part is measured and sold. */
+export interface Measured {
+  /** The length in metres. */
+  metres: number;
+  copper?: {
+    width: number;
+    thick: number;
+    /** The section was taken from the model's box. */
+    fromBox: boolean;
+    kg: number;
+  };
+  rods?: number;
+}
+
+/** What the server knows of the part: an entry for each of its numbers, and the answer around them. */
+export interface Known {
+  entries: readonly PartInfo[];
+  answer?: PartAnswer;
+}
+
+type Section = readonly [width: number, thickness: number];
+
+const above0 = (value: number | undefined): number | null =>
+  typeof value === 'number' && value > 0 ? value : null;
+
+function sectionOf(part: ModelPart, measure: PartMeasure | undefined): Section | null {
+  const told = above0(measure?.w_mm) && above0(measure?.t_mm);
+  return pnSection(part) ?? (told ? [measure!.w_mm!, measure!.t_mm!] : null);
+}
+
+/**
+ * The part's lengths with all that follows from them, none for parts that are not cut to length. `volumeOf` is asked
+ * only for copper that the server doesn't know well enough.
+ */
+export function measuredOf(
+  part: ModelPart,
+  sides: Sides,
+  { entries, answer }: Known,
+  volumeOf: () => readonly [volume: number, surface: number],
+): Measured[] {
+  const measured = entries.filter((entry) => entry.measure);
+  if (measured.length === 0 && !lenKind(part)) return [];
+  const [first] = measured;
+  const copper = part.kind === 'copper' || measured.some(({ measure }) => measure!.kind === 'copper');
+  const bar = copper && !part.pns.some((number) => NOT_BAR.test(number));
+  const told = above0(answer?.length_mm) ?? above0(first?.length_mm);
+  const unfolded = bar ? (told ?? barLen(volumeOf(), sides, sectionOf(part, first?.measure))) : null;
+  const length = unfolded ?? sides[0];
+  if (!(length > 0)) return [];
+  const kind = part.kind === 'duct' || part.kind === 'rail' ? part.kind : 'copper';
+  const measures = measured.length ? measured.map(({ measure }) => measure!) : [{ kind, unit: 'piece' }];
+  return measures.map((measure): Measured => {
+    const metres = length / 1000;
+    if (measure.kind === 'copper')
+      return { metres, ...weigh(measure, length, sides, pnSection(part), volumeOf) };
+    return { metres, ...(measure.unit === 'rod_2m' && { rods: metres / (measure.rod_m ?? 2) }) };
+  });
+}
+
+/** g/cm³ */
+const COPPER = 8.96;
+
+/** The least share of its box that a straight bar fills. */
+const FULL = 0.8;
+
+/**
+ * Section and weight of a piece of copper. Without a known section it is that of the box, but only where copper fills
+ * the box: the box of a bent bar would make it weigh thirty times as much.
+ */
+function weigh(
+  { w_mm, t_mm, density = COPPER }: PartMeasure,
+  length: number,
+  [longest, middle, shortest]: Sides,
+  named: Section | null,
+  volumeOf: () => readonly [number, number],
+): Pick<Measured, 'copper'> {
+  const fromBox = w_mm === undefined && volumeOf()[0] >= FULL * longest * middle * shortest;
+  const section = w_mm === undefined ? (fromBox ? [middle, shortest] : named) : [w_mm, t_mm ?? shortest];
+  if (!section) return {};
+  const [width, thick] = section;
+  // mm³ × g/cm³ are thousandths of a gram.
+  return { copper: { width, thick, fromBox, kg: (width * thick * length * density) / 1e6 } };
+}

@@ -1,0 +1,58 @@
+// Parts taken out of an export's 3D for everyone. The server keeps them; this page reads them once for each export.
+import type { ModelPart } from '../../scene/record.ts';
+import type { Layout3dActions } from '../actions.ts';
+import { call } from '../shell/app.ts';
+import { closeLayers } from '../shell/over-stage.ts';
+import { t } from '../shell/texts.ts';
+import { toast } from '../shell/toast.ts';
+import { dropHiddenSelection, shownChanged } from '../stage/shown.ts';
+import { S } from '../state.ts';
+import { remOf } from './current.ts';
+
+/** Takes over what an answer tells of an export's removed parts; what it leaves out stays. */
+export function remSet(exportId: number, answer: Layout3dActions['l3d_removed']['answer']): void {
+  const record = (S.rem[exportId] ??= { ids: {}, items: [], can: false });
+  const { ids, items, can_remove } = answer;
+  if (Array.isArray(ids)) {
+    // Without a prototype: a part may be called "constructor".
+    record.ids = Object.create(null);
+    for (const id of ids) record.ids[String(id)] = true;
+  }
+  if (Array.isArray(items)) record.items = items;
+  if (can_remove !== undefined) record.can = Boolean(can_remove);
+  if (S.cur?.exportId !== exportId) return;
+  dropHiddenSelection();
+  shownChanged();
+}
+
+/** Hides what was removed from the export on the stage, as soon as the server has told. */
+export async function loadRemoved(): Promise<void> {
+  if (!S.cur || remOf()) return;
+  const { exportId } = S.cur;
+  const answer = await call('l3d_removed', { export_id: exportId });
+  if (answer.ok) remSet(exportId, answer);
+}
+
+/** Removes a part for everyone, the customer too. The app asks whether that is meant, and tells why it cannot be. */
+export async function removePart({ id, tag, desc }: ModelPart): Promise<void> {
+  if (!S.cur || !remOf()?.can) return;
+  const { exportId } = S.cur;
+  const answer = await call('l3d_remove', { export_id: exportId, node: id, tag, desc });
+  if (!answer.ok) return;
+  const { entry, ids } = answer;
+  const older = S.rem[exportId].items.filter(({ rid }) => String(rid) !== String(entry?.rid));
+  remSet(exportId, { ids, items: entry ? [entry, ...older] : older });
+  toast(t('Part removed from this 3D for everyone'), 'ok');
+}
+
+/** Brings a removed part back for everyone. */
+export async function restorePart(rid: string): Promise<void> {
+  if (!S.cur || !rid) return;
+  const { exportId } = S.cur;
+  const answer = await call('l3d_restore', { export_id: exportId, rid });
+  if (!answer.ok) return;
+  const items = S.rem[exportId].items.filter((entry) => String(entry.rid) !== rid);
+  remSet(exportId, { ids: answer.ids, items });
+  toast(t('Part restored'), 'ok');
+  if (!items.length && S.sheet === 'removed') closeLayers();
+}
