@@ -1,14 +1,24 @@
 // The 3D layout page: one panel's model on the stage, and everything that tells about it.
 import '../kit/theme.css';
 import './shell/page.css';
+import './stage/stage.css';
+import './parts/card/card.css';
+import './capture/capture.css';
 import type {} from '../bridge/contract.ts';
 import { dressPage } from '../kit/start.ts';
 import { lib } from '../scene/library.ts';
+import { capFit, capShow } from './capture/layer.ts';
+import { capBuilt, capInit } from './capture/mode.ts';
 import { openDevelopment } from './exports/development.ts';
 import { loadList } from './exports/load.ts';
 import { drawEdges } from './loading/edges.ts';
 import { relaunch } from './loading/relaunch.ts';
 import { on } from './moments.ts';
+import { hideCard } from './parts/card/hide.ts';
+import { applyFocus } from './parts/focus.ts';
+import { loadRemoved } from './parts/removed.ts';
+import { pickObj } from './parts/select.ts';
+import { routeSoon } from './route/on-page.ts';
 import { log } from './shell/app.ts';
 import { applyBg } from './shell/background.ts';
 import { syncChrome } from './shell/chrome.ts';
@@ -22,6 +32,11 @@ import { showError } from './shell/message.ts';
 import { recallSwitches } from './shell/switches.ts';
 import { t, texts } from './shell/texts.ts';
 import { measChips, measDrop } from './stage/measuring.ts';
+import { buildAmps } from './stage/ratings.ts';
+import { loadAmps } from './stage/read-ratings.ts';
+import { buildLabels, frameLabels, labelHit } from './stage/tags.ts';
+import { paintTools } from './stage/tools.ts';
+import { paintViews } from './stage/views.ts';
 import { type Layout3dConfig, S, takeConfig } from './state.ts';
 
 function init(given: Layout3dConfig): void {
@@ -34,13 +49,13 @@ function init(given: Layout3dConfig): void {
   S.canvas = document.querySelector('canvas');
   applyBg();
   dressHeader();
+  if (S.staffUi && config.capture?.kind === 'rfq') void capInit();
   paintHeader();
   syncChrome();
   bindInput({
-    // Labels, cards and the capture frame are still to come.
-    labelHit: () => null,
-    pickObj: (part) => S.view?.select(part?.id ?? null),
-    capFit: () => {},
+    labelHit,
+    pickObj,
+    capFit: () => capFit(),
   });
   // Ready, with luck, before the first model is there. A failure shows when the model needs it.
   lib(log).catch(() => {});
@@ -66,18 +81,27 @@ window.__varoBack = () => {
   }
 };
 
+on('opening', hideCard);
 on('viewGone', measDrop);
+on('chrome', capShow);
+on('sheetClosed', paintTools);
+on('moved', paintViews);
+on('drawn', frameLabels);
 on('drawn', () => {
   if (S.measV === S.view) S.meas?.frame();
 });
-on('built', drawEdges);
+for (const arrange of [loadRemoved, paintTools, paintViews, buildLabels, buildAmps, loadAmps, drawEdges])
+  on('built', () => void arrange());
 on('built', () => {
-  if (!S.cap) hintOnce();
+  if (S.cap) capBuilt();
+  else hintOnce();
 });
 on('built', () => {
   S.meas?.frame();
   measChips();
 });
+on('built', applyFocus);
+on('built', routeSoon);
 on('restored', () => void relaunch());
 on('panelGone', () => void loadList(true));
 

@@ -1,15 +1,17 @@
 import { loadList } from '../../exports/load.ts';
 import { S } from '../../state.ts';
 import { el } from '../elements.ts';
+import { bindFields } from './fields.ts';
 import { bindTaps, type TapHands } from './taps.ts';
 
-/** Listens to taps on the model, keys, and the page being shown again. */
+/** Listens to taps on the model, keys and fields, and to the page being shown again. */
 export function bindInput(hands: TapHands): void {
   document.addEventListener('keydown', onKey);
   document.addEventListener('visibilitychange', onShown);
   el('stage').addEventListener('contextmenu', (event) => {
     if (event.target === S.canvas) event.preventDefault();
   });
+  bindFields();
   bindTaps(el('stage'), hands);
 }
 

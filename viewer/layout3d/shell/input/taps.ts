@@ -1,6 +1,7 @@
 import { createPairs, createPress, type Tap } from '../../../kit/taps.ts';
 import type { ModelPart } from '../../../scene/record.ts';
 import { fitPanel } from '../../loading/hooks.ts';
+import { routeTap } from '../../route/on-page.ts';
 import { S } from '../../state.ts';
 import { closeFind, closeLayers } from '../over-stage.ts';
 
@@ -45,6 +46,10 @@ function onTap(tap: Tap, event: PointerEvent, hands: TapHands): void {
   const twice = pairs.second(tap);
   if (S.cap) {
     if (twice) hands.capFit();
+    return;
+  }
+  if (routeTap(tap.x, tap.y)) {
+    pairs.forget();
     return;
   }
   const part = hands.labelHit(tap.x, tap.y) ?? S.view.pick(tap.x, tap.y);
