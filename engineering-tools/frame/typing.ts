@@ -13,6 +13,7 @@ export function followTyping(work: () => void): () => void {
     const start = performance.now();
     waiting = false;
     work();
+    document.body.getBoundingClientRect(); // The page has to be laid out anyway; done here, it counts.
     times = [times[1], performance.now() - start];
   };
   return () => {
