@@ -104,7 +104,7 @@ function wireView(state: CardState, w: RouteWire): TemplateResult {
     html`<div class=${kind}><dt>${t(name)}</dt><dd>${value}</dd></div>`;
   const swatch = html`<i class="swatch" style="--c:${swatchFill(w.colour)}"></i>`;
   const way = Object.hasOwn(WAYS, w.pointsAre ?? '') ? WAYS[w.pointsAre!] : null;
-  return html`${ends(t, w.fs, w.ts)}
+  return html`<div>${ends(t, w.fs, w.ts)}
     <dl class="wr3-facts">
       ${fact('Colour', w.colour ? html`${swatch} ${w.colour}` : '—')}
       ${fact('Size', html`<span class="ltr">${sizeText(w) || '—'}</span>`)}
@@ -113,11 +113,11 @@ function wireView(state: CardState, w: RouteWire): TemplateResult {
       ${fact('Door swing', metres(t, w.swingMm))}
       ${fact('Cut length', metres(t, cut), 'wr3-cut')}
     </dl>
-    ${ducts(t, w.ducts ?? [])}
-    ${way ? html`<p class=${way[0] === 'wait' ? 'alert wait' : 'wr3-way'}>${t(way[1])}</p>` : nothing}
+    ${ducts(t, w.ducts ?? [])}</div>
+    <div>${way ? html`<p class=${way[0] === 'wait' ? 'alert wait' : 'wr3-way'}>${t(way[1])}</p>` : nothing}
     ${w.minLengthApplied ? note(t('The minimum wire length is used here, so the wire is longer than this line.')) : nothing}
     ${placed && isDoor(w) ? note(t(doorNote(w))) : nothing}
-    ${placed ? legend(t) : nothing}`;
+    ${placed ? legend(t) : nothing}</div>`;
 }
 
 const doorNote = ({ swingMm }: RouteWire) =>

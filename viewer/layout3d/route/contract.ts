@@ -14,6 +14,8 @@ export interface RouteOptions {
   toast(text: string, tone?: 'warn'): void;
   /** The element around the view's canvas. */
   stage: HTMLElement;
+  /** How many pixels of the stage's width the page's own tools cover at the right side; below 0 at the left. */
+  aside?: () => number;
   /** "ar" for Arabic. */
   lang: string;
   /** Closes the page. */

@@ -173,8 +173,12 @@ class RouteMode implements RouteSession {
   private frameRoute(force: boolean): void {
     const { cam, ctl, L } = this.view;
     const points = this.placed(this.w!.points);
-    const free = Math.max(0.4, 1 - (this.card.offsetHeight + 4) / this.o.stage.clientHeight);
-    if (!force && points.every((point) => inSight(point.clone().project(cam).toArray(), free))) return;
+    const { stage, aside } = this.o;
+    const room = {
+      free: Math.max(0.4, 1 - (this.card.offsetHeight + 4) / stage.clientHeight),
+      aside: (aside?.() ?? 0) / stage.clientWidth,
+    };
+    if (!force && points.every((point) => inSight(point.clone().project(cam).toArray(), room))) return;
     const { min, max } = new L.Box3().setFromPoints(points);
     const { position, target, up } = eyeOn(
       { min: min.toArray(), max: max.toArray() },
@@ -184,7 +188,7 @@ class RouteMode implements RouteSession {
           : null,
         tan: Math.tan((cam.fov * Math.PI) / 360),
         aspect: cam.aspect,
-        free,
+        ...room,
       },
     );
     this.framed = true;

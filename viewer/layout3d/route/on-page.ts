@@ -20,9 +20,18 @@ function routeOn(): void {
     bridge: window.VaroBridge,
     toast,
     stage: el('stage'),
+    aside: toolStrip,
     lang: texts.language,
     leave: () => window.VaroBridge.close(),
   });
+}
+
+/** The strip of the stage that the tool column takes, with the room between. */
+function toolStrip(): number {
+  const tools = el('tools').getBoundingClientRect();
+  const stage = el('stage').getBoundingClientRect();
+  if (!tools.width) return 0;
+  return texts.language === 'ar' ? stage.left - tools.right - 8 : stage.right - tools.left + 8;
 }
 
 /** Shows the routes on a new model, once the page has settled around it. */
