@@ -21,6 +21,7 @@ import { bars } from './shell/state.ts';
 import { t, texts } from './shell/texts.ts';
 import { cfg, S, takeConfig } from './state.ts';
 import { ui } from './ui.ts';
+import { wiredHands, wswInit } from './wired/bind.ts';
 
 window.VaroBridge ??= openBridge(window);
 window.VaroBridge.onInit(init);
@@ -37,8 +38,8 @@ function init(given: GivenConfig): void {
   bindPages();
   bindMarking();
   bindFind();
-  // Wires cannot be tapped yet.
-  bindGestures({ ...markingHands, closePopups, wswHit: () => null, wswCard: () => {} });
+  wswInit();
+  bindGestures({ ...markingHands, ...wiredHands, closePopups });
   restoreTexts();
 
   if (cfg.docUrl) load(cfg.docUrl, startPageOf(cfg));

@@ -16,3 +16,6 @@ export function wireEnd(row: WireRow, end: 'f' | 't'): string {
   const twice = !row.n && more.length === 0 && pin === again && /\p{L}/u.test(pin ?? '');
   return twice ? `${tag}:${pin}` : text;
 }
+
+/** When a wire was done, as people read it: date and minutes of the site's own time. */
+export const doneAt = ({ at }: Pick<WireRow, 'at'>): string => (at ?? '').replace('T', ' ').slice(0, 16);

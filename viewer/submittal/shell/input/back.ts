@@ -3,6 +3,8 @@ import { F } from '../../find/state.ts';
 import { selectMark } from '../../marking/changes.ts';
 import { setMarkup, setTool } from '../../marking/tools.ts';
 import { S } from '../../state.ts';
+import { wswCardClose } from '../../wired/card.ts';
+import { WS } from '../../wired/state.ts';
 import { closeColor, closeMenu } from '../popups.ts';
 import { sheet } from '../sheet.ts';
 import { bars } from '../state.ts';
@@ -13,6 +15,7 @@ const ORDER: [open: () => boolean, close: () => void][] = [
   [() => bars.colour, closeColor],
   // A busy sheet stays, and the app stays on the screen with it.
   [() => sheet.now !== null, () => sheet.close()],
+  [() => WS.card !== null, wswCardClose],
   [() => F.open, closeFind],
   [() => S.markup && S.tool !== 'none', () => setTool('none', true)],
   [() => S.markup, () => setMarkup(false)],

@@ -19,6 +19,8 @@ import { load } from '../../pages/document.ts';
 import { setLinks } from '../../pages/links.ts';
 import { fitWidth, rotateView } from '../../pages/moves.ts';
 import { cfg, S } from '../../state.ts';
+import { wswGoPage, wswSet } from '../../wired/reading.ts';
+import { WS } from '../../wired/state.ts';
 import { dropRestChip } from '../feedback.ts';
 import { closeColor, closeMenu, openColor, openMenu, setTop } from '../popups.ts';
 import { bars } from '../state.ts';
@@ -34,6 +36,8 @@ const DEEDS: Record<string, (button: HTMLElement) => void> = {
   'find-prev': () => stepHit(-1),
   'find-next': () => stepHit(1),
   'find-close': closeFind,
+  wired: () => wswSet(!WS.on),
+  'wired-page': ({ dataset }) => wswGoPage(Number(dataset.page)),
   more: openMenu,
   retry: () => load(S.url || cfg.docUrl || '', 0),
   colour: openColor,

@@ -1,0 +1,30 @@
+import { recallSwitch, rememberSwitch } from '../../kit/storage.ts';
+import type { Hands } from '../gestures/hands.ts';
+import { on } from '../moments.ts';
+import { cfg } from '../state.ts';
+import { ui } from '../ui.ts';
+import { wswCard } from './card.ts';
+import { wswHit } from './hit.ts';
+import { wswBands, wswPaintAll } from './layer.ts';
+import { ON_KEY, wswAfterBuild, wswPageSeen, wswSet } from './reading.ts';
+import { WS } from './state.ts';
+
+const OPEN_KEY = 'varo_orvel_wsw_open';
+
+/** What a tap on a wire does. */
+export const wiredHands: Pick<Hands, 'wswHit' | 'wswCard'> = { wswHit, wswCard };
+
+/** Offers the Wired layer to those who may see it, as this device left it. Called once, when the screen has been built. */
+export function wswInit(): void {
+  if (!cfg.wired) return;
+  WS.faint = recallSwitch(OPEN_KEY, false);
+  ui.wired.addEventListener('change', ({ target }) => {
+    WS.faint = (target as HTMLInputElement).checked;
+    rememberSwitch(OPEN_KEY, WS.faint);
+    wswPaintAll();
+  });
+  on('built', wswAfterBuild);
+  on('zoomed', wswBands);
+  on('scrolled', wswPageSeen);
+  if (recallSwitch(ON_KEY, false)) wswSet(true);
+}

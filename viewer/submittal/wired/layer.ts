@@ -1,0 +1,79 @@
+// The wires over a page: done ones in green, on request the others in grey. The layer takes no taps itself.
+import './wired.css';
+import { clamp } from '../../kit/geometry.ts';
+import { type Drawn, drawn } from '../../kit/markup.ts';
+import type { WirePathEntry } from '../../wires/record.ts';
+import { pages, type ViewerPage } from '../state.ts';
+import { isDrawn, type WiredPage, WS } from './state.ts';
+
+/** How much the boxes of a wire without a line are grown, in 1/10000 of the page. */
+const GROW = 25;
+
+/** A wire's line, or its boxes where the line was not traced. */
+function wire({ ok, pl, f, t, lab }: WirePathEntry, look: string): Drawn {
+  if (ok === 1 && pl?.length) {
+    const lines = pl.map((line) => `M${line.map(Math.round).join(' ')}`).join('');
+    return drawn`<path class="${look}" d="${lines}"/>`;
+  }
+  return drawn`${[f, t, lab].map(
+    (box) =>
+      box?.length === 4 &&
+      drawn`<rect class="${look}" x="${box[0] - GROW}" y="${box[1] - GROW}" width="${box[2] + 2 * GROW}" height="${box[3] + 2 * GROW}"/>`,
+  )}`;
+}
+
+function wires({ byK, paths }: WiredPage): Drawn {
+  const shown = paths.paths.flatMap((entry) => {
+    const row = (entry.e ?? 'w') === 'w' && byK.get(entry.k);
+    return row && isDrawn(row) ? wire(entry, row.d ? 'done' : 'open') : [];
+  });
+  return drawn`${shown}`;
+}
+
+const layerOf = (page: ViewerPage) => page.el.querySelector<SVGSVGElement>(':scope > .wires');
+
+/** What each layer shows. */
+const shown = new WeakMap<SVGSVGElement, string>();
+
+function makeLayer(page: ViewerPage): SVGSVGElement {
+  const layer = page.svg.cloneNode() as SVGSVGElement;
+  layer.setAttribute('class', 'wires');
+  layer.setAttribute('viewBox', '0 0 10000 10000');
+  // Over the drawing, under the links and the marks.
+  page.el.insertBefore(layer, page.el.querySelector(':scope > .links') ?? page.svg);
+  sizes.observe(page.el);
+  return layer;
+}
+
+/** Lines follow the size of the page on the screen, but stay thin enough to read it. */
+function setBand(page: ViewerPage, layer: SVGSVGElement): void {
+  layer.style.setProperty('--band', `${clamp(page.bw / 132, 3, 12).toFixed(1)}px`);
+}
+
+/** Sets the width of the lines on every page. */
+export function wswBands(): void {
+  for (const page of pages) {
+    const layer = layerOf(page);
+    if (layer) setBand(page, layer);
+  }
+}
+
+const sizes = new ResizeObserver(wswBands);
+
+/** Paints the wires of a page, or takes them away while there is nothing to show. */
+export function wswPaint(page: ViewerPage): void {
+  const entry = WS.pg.get(page.n);
+  const live = WS.on && WS.same === true && entry?.rows;
+  const layer = layerOf(page) ?? (live ? makeLayer(page) : null);
+  if (!layer) return;
+  setBand(page, layer);
+  const text = live ? String(wires(entry)) : '';
+  if (text === shown.get(layer)) return;
+  shown.set(layer, text);
+  layer.innerHTML = text;
+}
+
+/** Paints every page that has wires on it or read for it. */
+export function wswPaintAll(): void {
+  for (const page of pages) if (layerOf(page) || WS.pg.has(page.n)) wswPaint(page);
+}

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import { openScreen } from '../../../devapp/testing/open.ts';
+
+const slow = { timeout: 30_000 };
+/** Upright lines have no width, so they never count as visible. */
+const drawn = { ...slow, state: 'attached' } as const;
+
+test('done wires are green, a tap tells who wired them, and what a colleague wires comes along', async () => {
+  const { page, errors } = await openScreen('submittal', { query: { startPage: 9 } });
+  const sheet = page.locator('.pdf-page[data-n="9"]');
+  const green = sheet.locator('.wires :is(path, rect).done');
+  await sheet.waitFor(slow);
+  await page.tap('[data-do="wired"]');
+  await green.first().waitFor(drawn);
+  const strip = page.locator('.wired-bar');
+  await strip.getByText(/Wired 1\d \/ 22 on this page/).waitFor();
+  const before = await green.count();
+
+  // The line of a wire from one end to the other.
+  const at = await green.nth(3).evaluate((path: SVGPathElement) => {
+    const { x, y } = path.getPointAtLength(path.getTotalLength() * 0.6);
+    const { left, top, width, height } = path.ownerSVGElement!.getBoundingClientRect();
+    return [left + (x / 10_000) * width, top + (y / 10_000) * height] as const;
+  });
+  await page.touchscreen.tap(...at);
+  const card = page.getByRole('dialog', { name: 'Wire 204' });
+  await card.getByText('-T2:S2 → -X1:4').waitFor();
+  await card.getByText('Omar Nasser').waitFor();
+  expect(await page.evaluate(() => window.__varoBack?.())).toBe(true);
+  expect(await card.isVisible()).toBe(false);
+
+  // The page is shown again: it asks at once.
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect.poll(() => green.count(), slow).toBeGreaterThan(before);
+
+  await strip.getByLabel('Open wires').tap();
+  await sheet.locator('.wires .open').first().waitFor(drawn);
+  await page.reload();
+  await sheet.locator('.wires .open').first().waitFor(drawn);
+  await page.tap('[data-do="wired"]');
+  expect(await sheet.locator('.wires *').count()).toBe(0);
+  expect(errors).toEqual([]);
+});
+
+test('without the lines of a page its counts still stand', async () => {
+  const { page } = await openScreen('submittal', { query: { startPage: 9 } });
+  await page.route('**/app/call?*action=wpaths*', (route) =>
+    route.fulfill({ body: `${JSON.stringify({ reply: { ok: false, error: 'No lines' } })}\n` }),
+  );
+  await page.locator('.pdf-page').first().waitFor(slow);
+  await page.tap('[data-do="wired"]');
+  await page.getByText('The lines of this page could not be read right now').waitFor(slow);
+  await page.getByText(/Wired 1\d \/ 22 on this page/).waitFor();
+});
