@@ -40,8 +40,8 @@ function home(state: ShellState, deeds: PhoneDeeds) {
     <header><h2>${words[lang].project}</h2></header>
     <ul class="rows">
       ${screens.map(
-        ({ name, title, about }) => html`<li>
-          <button @click=${() => deeds.open(name)}>
+        ({ name, title, about, query }) => html`<li>
+          <button @click=${() => deeds.open(name, query)}>
             <span class="what"><b>${title[lang]}</b><br /><span class="small sub">${about[lang]}</span></span>
             <span aria-hidden="true">›</span>
           </button>

@@ -5,6 +5,8 @@ export interface PageEntry {
   name: string;
   title: { en: string; ar: string };
   about: { en: string; ar: string };
+  /** What the app opens it with, for a screen that is there for something. */
+  query?: Record<string, string>;
 }
 
 const told: Record<string, Omit<PageEntry, 'name'>> = {
@@ -36,10 +38,21 @@ const entry = (name: string): PageEntry => ({
   ...(told[name] ?? { title: { en: name, ar: name }, about: { en: '', ar: '' } }),
 });
 
-/** The screens of the app, by the folders that have a page. */
+/** A screen that only other screens open, as they do. */
+const wireRoute: PageEntry = {
+  name: 'layout3d',
+  title: { en: 'Route of a wire', ar: 'مسار سلك' },
+  about: { en: 'A wire on its way through the ducts', ar: 'سلك في طريقه عبر المجاري' },
+  query: { show: '52080', route: 'MDB-T1.S1-X1.1' },
+};
+
+/** The screens of the app, by the folders that have a page, and what they open each other for. */
 export const screens: PageEntry[] = Object.keys(
   import.meta.glob(['/viewer/*/index.html', '/devapp/strip/index.html']),
-).map((path) => entry(nameIn(path)));
+).flatMap((path) => {
+  const page = entry(nameIn(path));
+  return page.name === wireRoute.name ? [page, wireRoute] : [page];
+});
 
 /** The calculators: documents that work without the app. */
 export const calculators: { name: string; address: string }[] = Object.keys(

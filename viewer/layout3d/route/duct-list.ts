@@ -46,7 +46,7 @@ export function listView(t: Texts['t'], list: DuctList, search: (query: string) 
 }
 
 const item = (t: Texts['t'], { index, wire }: DuctWire) => html`<li>
-  <span class="what"><b class="ltr">${wire.fs || '—'} → ${wire.ts || '—'}</b>
+  <span class="what"><b><span class="ltr">${wire.fs || '—'} → ${wire.ts || '—'}</span></b>
     <small class="sub"><span class="ltr">${sizeText(wire)}</span> <i class="swatch" style="--c:${swatchFill(wire.colour)}"></i> ${wire.colour}</small></span>
   <button class="key slim" data-wr-show=${index}>${t('Show')}</button>
 </li>`;
