@@ -1,0 +1,62 @@
+import * as THREE from 'three';
+import { expect, it } from 'vitest';
+import type { PanelView, SceneLibrary } from '../../scene/contract.ts';
+import type { Vec3 } from '../../scene/vectors.ts';
+import { pointAt } from './snap.ts';
+
+/** A door of 1 × 1 m seen straight from the front, a quarter of a pixel to the millimetre; a device 0.2 m behind it. */
+function stage(door: { solid: boolean }) {
+  const cam = new THREE.OrthographicCamera(-1, 1, 1, -1, 0.1, 10);
+  cam.position.z = 3;
+  cam.updateMatrixWorld();
+  const mesh = (owner: string, size: number, z: number, transparent: boolean) => {
+    const made = new THREE.Mesh(
+      new THREE.PlaneGeometry(size, size),
+      new THREE.MeshBasicMaterial({ transparent }),
+    );
+    made.position.z = z;
+    made.userData.l3dOwner = owner;
+    made.updateMatrixWorld();
+    return made;
+  };
+  const V = {
+    cam,
+    meshes: [mesh('door', 1, 0, !door.solid), mesh('device', 0.4, -0.2, false)],
+    objs: new Map([
+      ['door', { group: 'door' }],
+      ['device', { group: 'devices' }],
+    ]),
+    renderer: {
+      domElement: { getBoundingClientRect: () => ({ left: 100, top: 50, width: 500, height: 500 }) },
+    },
+  } as unknown as PanelView;
+  const project = (point: Vec3) => {
+    const { x, y, z } = new THREE.Vector3(...point).project(cam);
+    return { x: 250 + 250 * x, y: 250 - 250 * y, behind: z > 1 };
+  };
+  /** Taps so many pixels right of and above the door's middle. */
+  return (x: number, y: number, pointerType = 'touch') =>
+    pointAt(THREE as unknown as SceneLibrary, V, new THREE.Raycaster(), project, {
+      clientX: 350 + x,
+      clientY: 300 - y,
+      pointerType,
+    })?.map((value) => Math.round(value * 1000));
+}
+
+it('snaps to corners and to the middles of edges, a finger from farther than a mouse', () => {
+  const tap = stage({ solid: true });
+  expect(tap(110, 113)).toEqual([500, 500, 0]);
+  expect(tap(110, 113, 'mouse')).toEqual([440, 452, 0]);
+  expect(tap(10, 120)).toEqual([0, 500, 0]);
+  expect(tap(60, 90)).toEqual([240, 360, 0]);
+  expect(tap(200, 0)).toBeUndefined();
+});
+
+it('measures to the device behind a see-through door, and never to one that a solid door hides', () => {
+  const through = stage({ solid: false });
+  expect(through(45, 45)).toEqual([200, 200, -200]);
+  expect(through(20, 25, 'mouse')).toEqual([80, 100, -200]);
+  // The door's own corner is nearer than the device.
+  expect(through(120, 120)).toEqual([500, 500, 0]);
+  expect(stage({ solid: true })(45, 45, 'mouse')).toEqual([180, 180, 0]);
+});
