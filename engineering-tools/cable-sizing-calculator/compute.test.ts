@@ -36,6 +36,7 @@ describe('the size, its derated capacity, fuse and breaker', () => {
     ['the cable carries its breaker', { Ib: 101 }, '50 mm²', 145, 125, 125],
     ['warm and grouped', { ...tray, Ib: 45 }, '16 mm²', 59.9, 50, 50],
     ['the same in PVC and aluminium', { ...tray, Ib: 45, ins: 'PVC', cond: 'Al' }, '35 mm²', 61.9, 50, 50],
+    ['a capacity equal to the breaker', { Ib: 60, method: 'C', nCirc: 25 }, '50 mm²', 63, 63, 63],
     ['three cables in parallel', { Ib: 600, par: 3 }, '95 mm²', 220, 200, 630],
     ['beyond the table', { Ib: 2000 }, '630 mm²', 700, 630, 1000],
     ['less than the smallest fuse', { ...nec, Ib: 1, override: 0.1 }, '14 AWG', 2, undefined, 6],

@@ -1,4 +1,5 @@
 import { firstAtLeast, largestNotAbove, nearest } from '../frame/lookup.ts';
+import { clean } from '../frame/numbers.ts';
 import {
   CA_NEC75,
   CA_PVC,
@@ -186,7 +187,7 @@ export function compute(inputs: Inputs): Result {
   // The cable carries what its breaker lets through; NEC sizes for a continuous load instead.
   const need = std === 'NEC' ? IbPer * 1.25 : Math.max(deviceFor(IbPer), deviceFor(Ib) / par);
   const list = candidates(inputs, totalD);
-  const first = list.findIndex(({ derated }) => derated >= need);
+  const first = list.findIndex(({ derated }) => clean(derated) >= clean(need));
   const qualified = first >= 0;
   const selIdx = qualified ? first : list.length - 1;
   const { size, base, derated } = list[selIdx];

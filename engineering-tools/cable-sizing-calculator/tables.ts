@@ -1,6 +1,6 @@
 // Sizes, ratings and factors of this page.
 
-/** Rows of numbers as objects; the first name is the key's. */
+/** Reference installation methods. */
 const METHODS = ['A1', 'A2', 'B1', 'B2', 'C', 'D1', 'D2', 'E', 'F', 'G'] as const;
 export type Method = (typeof METHODS)[number];
 

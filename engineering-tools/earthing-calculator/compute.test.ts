@@ -36,6 +36,8 @@ test.each<[name: string, changes: Partial<EarthingInputs>, Rg: string]>([
   ['ring', { electType: 'ring' }, '8.404'],
   ['plate', { electType: 'plate' }, '18.463'],
   ['rod with ring', { electType: 'combined' }, '6.751'],
+  ['8 rods in a wide ring', { electType: 'combined', numRods: 8, ringRadius: 9 }, '2.729'],
+  ['20 rods in a narrow ring', { electType: 'combined', numRods: 20, ringRadius: 1 }, '3.548'],
   ['never below 0.01 Ω', { rho: 0.001 }, '0.010'],
 ])('earth resistance: %s', (_, changes, Rg) => {
   expect(rate(changes).Rg.toFixed(3)).toBe(Rg);

@@ -82,7 +82,11 @@ function rodsWithRingResistance(inputs: EarthingInputs): number {
   const ring = ringResistance(inputs);
   const mutual = (rho / (2 * Math.PI * L)) * Math.log((2 * L) / r);
   const divisor = rods + ring - 2 * mutual;
-  return divisor > 0 ? (rods * ring - mutual ** 2) / divisor : (rods * ring) / (rods + ring);
+  const apart = (rods * ring) / (rods + ring);
+  if (divisor <= 0) return apart;
+  // The mutual term is rough: for wide rings and for many rods it would let the resistance fall to nothing. Rods and
+  // ring that do not meet in the ground at all are the best there is; the estimate may flatter them by 5 %.
+  return Math.max((rods * ring - mutual ** 2) / divisor, 0.95 * apart);
 }
 
 /** Resistance, name and dimensions of the chosen electrode arrangement. */

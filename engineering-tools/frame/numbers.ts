@@ -15,6 +15,9 @@ export function fixed(value: number, decimals: number): string {
   return Number(text) === 0 ? text.replace('-', '') : text;
 }
 
-/** A number in its shortest form, without the traces that binary arithmetic leaves (902.5, not 902.5000000000001). */
+/** A computed number without the traces that binary arithmetic leaves: 902.5, not 902.5000000000001. */
+export const clean = (value: number): number => Number(value.toPrecision(12));
+
+/** A number in its shortest form. */
 export const shortest = (value: number): string =>
-  Number.isFinite(value) ? String(Number(value.toPrecision(12))) : unwritable(value);
+  Number.isFinite(value) ? String(clean(value)) : unwritable(value);

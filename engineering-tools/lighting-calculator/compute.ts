@@ -1,5 +1,5 @@
 import type { Alert } from '../frame/blocks.ts';
-import { fixed } from '../frame/numbers.ts';
+import { clean, fixed } from '../frame/numbers.ts';
 import { type SpaceKey, spaceData, UTILISATION } from './tables.ts';
 
 /** Lengths in m, illuminance in lux, flux in lm, power in W. */
@@ -77,8 +77,7 @@ export function designLighting(inputs: LightingInputs): LightingResult {
   const K = A / (Hm * (L + W));
   const UF = getUF(K, inputs.ceiling, inputs.walls);
   const needed = (Em * A) / (phi * UF * MF);
-  // A whole quotient stays, also when its binary form lies a trace above it.
-  const N = Math.ceil(needed - 1e-9);
+  const N = Math.ceil(clean(needed)); // A whole quotient stays.
   const Wtotal = N * watts;
   return { ...inputs, A, Hm, K, UF, N, Ea: illuminance({ phi, UF, MF, A }, N), Wtotal, LPD: Wtotal / A };
 }

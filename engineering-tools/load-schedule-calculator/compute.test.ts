@@ -43,6 +43,11 @@ test.each<[number, string[]]>([
   expect(circuits).toEqual(expected);
 });
 
+test('a breaker may be used at exactly 80 %', () => {
+  // In binary the incomer's current is 40.00000000000001 A.
+  expect(computeSchedule([one({ kw: 10, pf: 0.5, qty: 1, df: 0.3 })], 120, 0.8).breaker).toBe(50);
+});
+
 test('the totals of the example', () => {
   const result = computeSchedule(example, 400, 0.8);
   const cards = Object.values(metrics(result)).map(
@@ -73,11 +78,7 @@ test.each<[string, Load[], number, string[]]>([
   ],
   [
     'imbalance of exactly 10 %',
-    [
-      one({ phase: 'L1', kw: 10, pf: 1 }),
-      one({ phase: 'L2', kw: 9, pf: 1 }),
-      one({ phase: 'L3', kw: 9, pf: 1 }),
-    ],
+    [one({ phase: 'L1', kw: 10 }), one({ phase: 'L2', kw: 9 }), one({ phase: 'L3', kw: 9 })],
     400,
     [],
   ],

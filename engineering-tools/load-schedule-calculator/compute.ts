@@ -1,4 +1,5 @@
 import { firstAtLeast } from '../frame/lookup.ts';
+import { clean } from '../frame/numbers.ts';
 import type { Listed } from '../frame/shortfall.ts';
 import { cableData, cbSizes, type LoadType, type Phase } from './tables.ts';
 
@@ -89,6 +90,12 @@ export function computeLoad(load: Load, volts: number): LoadResult {
   };
 }
 
+/** How far the least loaded phase stays behind the most loaded one, %. */
+export function phaseImbalance(phases: readonly number[]): number {
+  const most = Math.max(...phases);
+  return most === 0 ? 0 : clean(((most - Math.min(...phases)) / most) * 100);
+}
+
 const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
 
 export function computeSchedule(loads: readonly Load[], volts: number, diversity: number): Schedule {
@@ -103,7 +110,6 @@ export function computeSchedule(loads: readonly Load[], volts: number, diversity
       ),
     );
   const phases = [onPhase('L1'), onPhase('L2'), onPhase('L3')] as const;
-  const most = Math.max(...phases);
   const current = calcCurrent(maxKva, volts);
   const breaker = getCB(current);
   return {
@@ -114,12 +120,12 @@ export function computeSchedule(loads: readonly Load[], volts: number, diversity
     kwDemand,
     kvaDemand,
     maxKva,
-    pf: maxKva === 0 ? 0.85 : (kwDemand * diversity) / maxKva,
+    pf: maxKva === 0 ? 0.85 : clean((kwDemand * diversity) / maxKva),
     current,
     breaker,
     cable: getCable(breaker),
     phases,
-    imbalance: most === 0 ? 0 : ((most - Math.min(...phases)) / most) * 100,
+    imbalance: phaseImbalance(phases),
   };
 }
 

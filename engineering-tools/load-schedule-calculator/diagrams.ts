@@ -1,6 +1,6 @@
 import { colour } from '../frame/colours.ts';
 import { label, line, openSurface, plotBox } from '../frame/surface.ts';
-import { type LoadResult, loadName } from './compute.ts';
+import { type LoadResult, loadName, phaseImbalance } from './compute.ts';
 import { PHASE_COLOURS } from './tables.ts';
 
 /** By a load's position, in every theme. */
@@ -118,7 +118,7 @@ export function drawPhase(phA: number, phB: number, phC: number): void {
   });
 
   if (most > 0) {
-    const imbalance = ((most - Math.min(...loads)) / most) * 100;
+    const imbalance = phaseImbalance(loads);
     const verdict = imbalance < 5 ? 'success' : imbalance < 10 ? 'warning' : 'danger';
     const lettering = { colour: colour(verdict), size: 11, bold: true, align: 'center' } as const;
     label(surface, `Imbalance: ${imbalance.toFixed(1)}%`, [width / 2, 18], lettering);

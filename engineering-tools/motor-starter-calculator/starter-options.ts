@@ -1,4 +1,3 @@
-import { byId } from '../frame/dom.ts';
 import { readNumber } from '../frame/fields.ts';
 import { html, type Markup } from '../frame/markup.ts';
 import { choiceField, numberField, sliderField } from '../frame/widgets.ts';
@@ -69,7 +68,7 @@ export const starterOptions: Record<StarterType, () => Markup> = {
 
 /** The auto-transformer's tap in %. */
 export function getSelectedTap(): number {
-  return Number(byId('tap').querySelector<HTMLElement>('.active')?.dataset.value ?? 65);
+  return Number(document.querySelector<HTMLElement>('#tap .active')?.dataset.value ?? 65);
 }
 
 /** The starter as it is set in the form. */
