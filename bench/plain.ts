@@ -1,5 +1,5 @@
 // The same model as the 3D library draws it by itself: one draw for each mesh, edge lines from its own tables.
-import type { LineBasicMaterial, Mesh, Object3D } from 'three';
+import type { Mesh, Object3D, PerspectiveCamera, Scene, WebGLRenderer } from 'three';
 import type { PanelView, SceneLibrary } from '../viewer/scene/contract.ts';
 
 export interface PlainModel {
@@ -16,8 +16,45 @@ export async function plainModel(L: SceneLibrary, bytes: Uint8Array<ArrayBuffer>
   return { root, meshes };
 }
 
-export function addEdges(L: SceneLibrary, mesh: Mesh, look: LineBasicMaterial): void {
-  mesh.add(new L.LineSegments(new L.EdgesGeometry(mesh.geometry, 28), look));
+/** A viewer as the 3D library's own examples build one. */
+export class PlainView {
+  readonly renderer: WebGLRenderer;
+  readonly scene: Scene;
+  readonly cam: PerspectiveCamera;
+  model!: PlainModel;
+
+  /** Looks at the model from where the other view does. */
+  constructor(
+    readonly L: SceneLibrary,
+    stage: HTMLElement,
+    { cam }: Pick<PanelView, 'cam'>,
+  ) {
+    const canvas = document.createElement('canvas');
+    stage.replaceChildren(canvas);
+    this.renderer = new L.WebGLRenderer({ canvas, antialias: true });
+    this.renderer.setPixelRatio(Math.min(2, devicePixelRatio));
+    this.renderer.setSize(stage.clientWidth, stage.clientHeight);
+    this.scene = new L.Scene();
+    this.cam = cam.clone();
+    this.scene.add(this.cam, new L.HemisphereLight(0xffffff, 0x9aa2ad, 1.15));
+  }
+
+  async load(bytes: Uint8Array<ArrayBuffer>): Promise<void> {
+    this.model = await plainModel(this.L, bytes);
+    this.scene.add(this.model.root);
+    this.render();
+  }
+
+  addEdges(): void {
+    const { L } = this;
+    const look = new L.LineBasicMaterial({ color: 0x1f262f, transparent: true, opacity: 0.32 });
+    for (const mesh of this.model.meshes)
+      mesh.add(new L.LineSegments(new L.EdgesGeometry(mesh.geometry, 28), look));
+  }
+
+  render(): void {
+    this.renderer.render(this.scene, this.cam);
+  }
 }
 
 /** The pixels of the view's canvas when it is drawn now. */

@@ -1,12 +1,12 @@
 // The page of the 3D view alone: its tests and measurements make views here and put the sample's models into them.
 
 import { panelModel } from '../devapp/sample/model/panel.ts';
-import { largeModel, withoutDoors, withoutPlinth } from '../devapp/sample/model/variants.ts';
+import { withoutDoors, withoutPlinth } from '../devapp/sample/model/variants.ts';
 import { project } from '../devapp/sample/project.ts';
 import type { PaintRule, PanelView, ViewHooks } from '../viewer/scene/contract.ts';
 import { lib } from '../viewer/scene/library.ts';
 import { makeView } from '../viewer/scene/panel-view.ts';
-import { difference, picture, plainModel } from './plain.ts';
+import { difference, PlainView, picture, plainModel } from './plain.ts';
 
 const L = await lib(console.warn);
 const stage = document.getElementById('stage')!;
@@ -74,7 +74,9 @@ const bench = {
   load,
   project,
   panelModel,
-  largeModel,
+  /** What the measurements load. */
+  large: new Uint8Array(0) as Uint8Array<ArrayBuffer>,
+  PlainView,
   withoutDoors,
   withoutPlinth,
 };

@@ -18,9 +18,13 @@ export const withoutPlinth = (panel: Panel): Panel => ({
   steel: panel.steel.filter(({ look }) => look !== 'plinth'),
 });
 
+/** How many panels stand in one line, and the way between two lines, mm. */
+const IN_LINE = 3;
+const AISLE = 1000;
+
 /**
- * A line-up of cabinets with exactly so many parts, as large as panels get: 5,000 parts are about two million
- * triangles. Every second panel stands back to back with the one before it, mirrored.
+ * A switch room of panels with exactly so many parts together: 5,000 are about two million triangles. Every second panel
+ * stands back to back with the one before it, mirrored.
  */
 export function largeModel(panel: Panel, parts = 5000): Uint8Array<ArrayBuffer> {
   const { w, d } = panel.body;
@@ -29,9 +33,10 @@ export function largeModel(panel: Panel, parts = 5000): Uint8Array<ArrayBuffer> 
     const children = panelNodes(panel).children!.slice(0, left);
     for (const { extras } of children) extras!.id = `${copy}/${extras!.id}`;
     left -= children.length;
-    const back = copy % 2;
+    const [pair, back] = [Math.floor(copy / 2), copy % 2];
+    const line = Math.floor(pair / IN_LINE);
     root.children!.push({
-      at: [Math.floor(copy / 2) * w, back * d, 0],
+      at: [(pair % IN_LINE) * w, line * (2 * d + AISLE) + back * d, 0],
       scale: back ? [1, -1, 1] : [1, 1, 1],
       children,
     });
