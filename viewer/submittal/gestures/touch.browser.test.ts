@@ -1,0 +1,93 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { openScreen } from '../../../devapp/testing/open.ts';
+
+type Place = readonly [x: number, y: number];
+
+async function fingers(page: Page) {
+  const devtools = await page.context().newCDPSession(page);
+  return (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: Place[]) =>
+    devtools.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: places.map(([x, y], id) => ({ x, y, id })),
+    });
+}
+
+/** Where a point of the screen lies on page 2, as fractions of it, and how wide that page is. */
+const under = (page: Page, [x, y]: Place) =>
+  page.locator('.pdf-page[data-n="2"]').evaluate(
+    (el, [x, y]) => {
+      const { left, top, width, height } = el.getBoundingClientRect();
+      return { x: (x - left) / width, y: (y - top) / height, width };
+    },
+    [x, y],
+  );
+
+async function open() {
+  const { page, errors } = await openScreen('submittal', { query: { startPage: 2 } });
+  await page.locator('.pdf-page[data-n="2"].drawn').waitFor({ timeout: 30_000 });
+  return { page, errors, touch: await fingers(page) };
+}
+
+test('two fingers hold on to the paper, up to ten times its size', async () => {
+  const { page, errors, touch } = await open();
+  const before = await under(page, [200, 300]);
+  await touch('touchStart', [180, 300], [220, 300]);
+  for (let i = 1; i <= 5; i++)
+    await touch('touchMove', [180 - 10 * i, 300 + 8 * i], [220 + 10 * i, 300 + 8 * i]);
+  const pinched = await under(page, [200, 340]);
+  expect(pinched.width / before.width).toBeCloseTo(3.5, 1);
+  expect(pinched.x).toBeCloseTo(before.x, 2);
+  expect(pinched.y).toBeCloseTo(before.y, 2);
+  await touch('touchEnd');
+  const after = await under(page, [200, 340]);
+  expect(after.width).toBeCloseTo(pinched.width, -1);
+  expect(after.x).toBeCloseTo(before.x, 2);
+  expect(after.y).toBeCloseTo(before.y, 2);
+
+  await touch('touchStart', [190, 300], [210, 300]);
+  await touch('touchMove', [20, 300], [380, 300]);
+  await touch('touchEnd');
+  expect((await under(page, [0, 0])).width).toBe(3740);
+  expect(errors).toEqual([]);
+});
+
+test('a double tap looks closer and back; a finger that scrolls or comes alone does not', async () => {
+  const { page, touch } = await open();
+  const width = async () => (await under(page, [0, 0])).width;
+  const at: Place = [100, 300];
+  const tap = async (place: Place) => {
+    await touch('touchStart', place);
+    await touch('touchEnd');
+  };
+  await tap(at);
+  await tap([150, 300]);
+  expect(await width()).toBe(374);
+  await page.waitForTimeout(400);
+  const before = await under(page, at);
+  await tap(at);
+  await tap(at);
+  expect(await width()).toBe(748);
+  const after = await under(page, at);
+  expect(after.x).toBeCloseTo(before.x, 1);
+  expect(after.y).toBeCloseTo(before.y, 1);
+  await page.waitForTimeout(400);
+  await tap(at);
+  await tap(at);
+  expect(await width()).toBe(374);
+});
+
+test('a mouse throws the paper, which glides on and stops under the next press', async () => {
+  const { page } = await open();
+  const top = () => page.locator('.viewer').evaluate((viewer) => viewer.scrollTop);
+  const start = await top();
+  await page.mouse.move(200, 600);
+  await page.mouse.down();
+  await page.mouse.move(200, 400, { steps: 10 });
+  await page.mouse.up();
+  await expect.poll(top).toBeGreaterThan(start + 260);
+  await page.mouse.down();
+  const held = await top();
+  await page.waitForTimeout(200);
+  expect(await top()).toBe(held);
+});

@@ -1,0 +1,87 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { openContext, openScreen } from '../../../devapp/testing/open.ts';
+
+/** What a page of the document shows: its box on the screen and its canvases, the uppermost last. */
+const shown = (page: Page, n: number) =>
+  page.locator(`.pdf-page[data-n="${n}"]`).evaluate((el) => {
+    const { top, left, width, height } = el.getBoundingClientRect();
+    const canvases = [...el.querySelectorAll('canvas')].filter((canvas) => canvas.checkVisibility());
+    const density = canvases.map((canvas) => canvas.width / canvas.getBoundingClientRect().width);
+    return { top, left, width, height, density, pixels: canvases.map((c) => c.width * c.height) };
+  });
+
+const sharp = (page: Page, n: number) =>
+  expect.poll(async () => (await shown(page, n)).density.at(-1), { timeout: 40_000 }).toBeGreaterThan(0.97);
+
+test('a long set: every page keeps a picture, what is looked at is sharp at every zoom', async () => {
+  const { page, errors } = await openScreen('submittal', { query: { doc: 'long' } });
+  await sharp(page, 1);
+  await expect.poll(() => page.locator('.pdf-page.drawn').count(), { timeout: 40_000 }).toBeGreaterThan(20);
+
+  // Far down nothing is drawn yet; a page jumped to gets its drawing before all the others in between.
+  await page.locator('.viewer').evaluate((viewer) => viewer.scrollTo(0, viewer.scrollHeight));
+  await sharp(page, 300);
+  expect(await page.locator('.pdf-page[data-n="200"].drawn').count()).toBe(0);
+
+  // Ctrl and wheel to the greatest zoom: the page's canvas stays within its limit, a tile makes the rest sharp.
+  await page.mouse.move(195, 640);
+  await page.keyboard.down('Control');
+  for (let i = 0; i < 5; i++) await page.mouse.wheel(0, -300);
+  await page.keyboard.up('Control');
+  await expect.poll(async () => (await shown(page, 300)).width).toBe(3740);
+  await sharp(page, 300);
+  const { density, pixels } = await shown(page, 300);
+  expect(density[0]).toBeLessThan(0.7);
+  expect(Math.max(...pixels)).toBeLessThan(4_600_000);
+  expect(errors).toEqual([]);
+});
+
+test('turned or in another width, the same page stays at the top and fills the width', async () => {
+  const { page } = await openScreen('submittal', { query: { startPage: 5 } });
+  const place = async () => {
+    const { top, left, width } = await shown(page, 5);
+    // The top of the view lies in the gap above the page, which is part of what is kept in place.
+    return [Math.abs(top - 8) < 5, Math.round(left), Math.round(width)];
+  };
+  await sharp(page, 5);
+  // The pages above have other sizes than the first; once they are read, the fifth has not moved.
+  await expect.poll(async () => (await shown(page, 4)).height).toBeLessThan(300);
+  expect(await place()).toEqual([true, 8, 374]);
+  await page.keyboard.press('r');
+  await expect.poll(place).toEqual([true, 8, 374]);
+  expect((await shown(page, 5)).height).toBeGreaterThan(500);
+  await page.setViewportSize({ width: 844, height: 390 });
+  await expect.poll(place).toEqual([true, 8, 828]);
+});
+
+test('links go to pages and addresses, and tell when their target is gone', async () => {
+  const context = await openContext();
+  await context.addInitScript(() => localStorage.setItem('varo_sbv_links', '1'));
+  const page = await context.newPage();
+  await page.goto('/viewer/submittal/index.html?room=links&guides=off&startPage=3');
+  const links = page.locator('.pdf-page[data-n="3"] .links i');
+  const tap = async (i: number) => {
+    const { x, y, width, height } = (await links.nth(i).boundingBox())!;
+    await page.touchscreen.tap(x + width / 2, y + height / 2);
+  };
+  await links.nth(3).waitFor({ timeout: 30_000 });
+  await tap(3);
+  await page.getByText('The link target was not found.').waitFor();
+  await tap(2);
+  await expect
+    .poll(async () => (await (await page.request.get('/app/calls?room=links')).json()).at(-1))
+    .toMatchObject({ action: 'openUrl', ask: { url: 'https://example.com/orvel/manual?panel=MDB&lang=en' } });
+  await tap(1);
+  await expect.poll(async () => (await shown(page, 3)).top).toBeLessThan(-500);
+});
+
+test('a document that does not come can be asked for again', async () => {
+  const context = await openContext();
+  const page = await context.newPage();
+  await context.route('**/doc/**', (route) => route.fulfill({ status: 503 }), { times: 1 });
+  await page.goto('/viewer/submittal/index.html?room=again&guides=off');
+  await page.getByText('This document is unavailable.').waitFor({ timeout: 30_000 });
+  await page.getByText('Try again').tap();
+  await sharp(page, 1);
+});
