@@ -46,13 +46,16 @@ const wireRoute: PageEntry = {
   query: { show: '52080', route: 'MDB-T1.S1-X1.1' },
 };
 
+/** Screens told of above come first, in that order: the first one starts with a guide. */
+const rank = (name: string) => Object.keys(told).indexOf(name) + 1 || 99;
+
 /** The screens of the app, by the folders that have a page, and what they open each other for. */
 export const screens: PageEntry[] = Object.keys(
   import.meta.glob(['/viewer/*/index.html', '/devapp/strip/index.html']),
-).flatMap((path) => {
-  const page = entry(nameIn(path));
-  return page.name === wireRoute.name ? [page, wireRoute] : [page];
-});
+)
+  .map(nameIn)
+  .sort((a, b) => rank(a) - rank(b))
+  .flatMap((name) => (name === wireRoute.name ? [entry(name), wireRoute] : [entry(name)]));
 
 /** The calculators: documents that work without the app. */
 export const calculators: { name: string; address: string }[] = Object.keys(
