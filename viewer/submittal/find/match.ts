@@ -15,8 +15,6 @@ export interface FoldedText {
   it: number[];
   os: number[];
   oe: number[];
-  /** How many pieces there are. */
-  n: number;
 }
 
 /** Where a term was found: from an offset in one piece to an end offset in the same or a later one. */
@@ -29,7 +27,7 @@ export interface Match {
 
 /** Folds the pieces of a page into one text. Pieces of a line are joined as they are; a line end is a blank. */
 export function findIndex(pieces: readonly Piece[]): FoldedText {
-  const ix: FoldedText = { s: '', it: [], os: [], oe: [], n: pieces.length };
+  const ix: FoldedText = { s: '', it: [], os: [], oe: [] };
   const add = (text: string, piece: number, start: number, end: number) => {
     ix.s += text;
     for (let i = 0; i < text.length; i++) {

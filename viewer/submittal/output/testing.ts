@@ -79,7 +79,6 @@ export const looks = (pixels: readonly (readonly number[])[]): string =>
 
 export interface Opened {
   page: Page;
-  room: string;
   /** An answered call of an action, the first unless told otherwise, and a byte value that came with it. */
   sent(action: string, file: string, nth?: number): Promise<{ call: CallRecord; bytes: Uint8Array }>;
 }
@@ -93,7 +92,6 @@ export async function submittal(pdf: Uint8Array, marked: readonly TeamMark[] = m
     route.fulfill({ contentType: 'application/pdf', body: Buffer.from(pdf) }),
   );
   const page = await context.newPage();
-
   const open = () =>
     page.goto(`/viewer/submittal/index.html?${new URLSearchParams({ room, guides: 'off', who: 'Lina' })}`);
   await open();
@@ -104,7 +102,6 @@ export async function submittal(pdf: Uint8Array, marked: readonly TeamMark[] = m
   }
   return {
     page,
-    room,
     async sent(action, file, nth = 0) {
       const find = async () => {
         const calls = (await (await page.request.get(`/app/calls?room=${room}`)).json()) as CallRecord[];
