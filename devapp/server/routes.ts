@@ -3,10 +3,7 @@
 // In a page's address `routes=skipped`, `routes=refused` or `routes=none` opens a panel that has none.
 import type { Layout3dActions } from '../../viewer/layout3d/actions.ts';
 import { hostile, project, routeDocument } from '../sample/index.ts';
-import { type Room, refuse, type Service } from './types.ts';
-
-/** The wire whose route was shown last: closing the 3D page leads back to it. */
-export const lastShown = (room: Room): { k: string } => room.part('route shown', () => ({ k: '' }));
+import { refuse, type Service } from './types.ts';
 
 export const actions: Service<Pick<Layout3dActions, 'l3d_routes' | 'route_k'>> = {
   l3d_routes({ loc }, { room, query }) {
@@ -25,8 +22,6 @@ export const actions: Service<Pick<Layout3dActions, 'l3d_routes' | 'route_k'>> =
     }
   },
 
-  route_k({ k }, { room }) {
-    lastShown(room).k = k;
-    return {};
-  },
+  /** Only screens that open routes need to know which wire was shown last. */
+  route_k: () => ({}),
 };
