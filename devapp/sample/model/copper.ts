@@ -79,11 +79,11 @@ export function drawBar({ points, width, thick, across }: Bar, box: Box): Solid 
       surface.points.push(...place);
     }
     // Pieces that meet have no faces between them.
-    const between = (corner: number) =>
-      (i > 0 && flat[corner * 3] === 0) || (i < ways.length - 1 && flat[corner * 3] === length);
+    const joints = [...(i > 0 ? [0] : []), ...(i < ways.length - 1 ? [length] : [])];
     for (let at = 0; at < corners.length; at += 3) {
       const face = corners.slice(at, at + 3);
-      if (!face.every(between)) surface.corners.push(...face.map((corner) => corner + first));
+      const inside = joints.some((joint) => face.every((corner) => flat[corner * 3] === joint));
+      if (!inside) surface.corners.push(...face.map((corner) => corner + first));
     }
   });
   return solid;
