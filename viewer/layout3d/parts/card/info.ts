@@ -46,7 +46,7 @@ function staffInfo(part: ModelPart) {
 function guestInfo(part: ModelPart) {
   return guestEntries(part).map(
     ({ i, part_no, description, datasheet, url }) => html`<div class="entry">
-      ${part_no ? html`<dl class="facts"><dt>${t('Part number')}</dt><dd class="ltr">${part_no}</dd></dl>` : nothing}
+      ${part_no ? html`<dl class="facts"><dt>${t('Part number')}</dt><dd><span class="ltr">${part_no}</span></dd></dl>` : nothing}
       ${description ? html`<p dir="auto">${description}</p>` : nothing}
       ${datasheetPlace(String(i), Boolean(datasheet && url))}</div>`,
   );
