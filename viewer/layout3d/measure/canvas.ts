@@ -1,6 +1,6 @@
 // The measuring overlay on a picture.
 import { layout, type OverlayModel, type WorldProjection } from './layout.ts';
-import { legendLines } from './legend.ts';
+import { isolates, legendLines } from './legend.ts';
 import { COL, FONT, type Label, labelBox, type OverlayPrimitive, type TextWidth } from './primitives.ts';
 
 type Surface = CanvasRenderingContext2D;
@@ -101,7 +101,7 @@ export function drawLegend(
   g.textAlign = arabic ? 'right' : 'left';
   g.direction = arabic ? 'rtl' : 'ltr';
   for (const [i, line] of lines.entries())
-    g.fillText(line, arabic ? x + width - margin : x + margin, y + margin + i * leading, room);
+    g.fillText(isolates(line), arabic ? x + width - margin : x + margin, y + margin + i * leading, room);
   g.restore();
 }
 

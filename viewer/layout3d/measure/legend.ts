@@ -15,6 +15,10 @@ export function textsIn(lang: string | undefined): (english: string) => string {
 export const LTR = '\u202a';
 export const LTR_END = '\u202c';
 
+/** The line as it is painted: embedded numbers that follow each other would change places, isolated ones don't. */
+export const isolates = (line: string): string =>
+  line.replaceAll(LTR, '\u2066').replaceAll(LTR_END, '\u2069');
+
 /** The measured sizes in words, one text a line. Without an analysis only the measures are told. */
 export function legendLines(
   res: MeasureAnalysis | null | undefined,
