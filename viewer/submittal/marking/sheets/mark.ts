@@ -13,6 +13,7 @@ import { sheet } from '../../shell/sheet.ts';
 import { ic, t } from '../../shell/texts.ts';
 import { cfg, pages, S } from '../../state.ts';
 import { backup, changed, drop, removeMark, replace, selectMark, snapUndo } from '../changes.ts';
+import { fitSight, keepInSight, letGo } from '../in-sight.ts';
 import { isRead, markById, numbers, toolName } from '../marks.ts';
 import { paintPage } from '../paint.ts';
 import { canEditMark } from '../state.ts';
@@ -68,7 +69,12 @@ export function openMarkSheet(id: string, isNew: boolean): void {
           <button class="key main grow" data-x @click=${() => sheet.close()}>${ic('check', 20)}<span class="word">${t('Done')}</span></button>`,
       };
     },
+    onOpen(element) {
+      const page = pages[opened.page - 1];
+      if (isRead(page)) keepInSight(element, page, () => rectToVp(page.vp, (markById(id) ?? opened).rect));
+    },
     onClose() {
+      letGo();
       const mark = markById(id);
       if (removed || !mark) return;
       if (isNew && mark.tool === 'text' && !mark.text.trim()) {
@@ -93,6 +99,7 @@ function onMarkText(id: string, value: string): void {
   const typed = { ...mark, text: value.slice(0, LONGEST) };
   replace(typed.tool === 'text' ? grown({ ...typed, wrap: 1 }) : typed);
   paintPage(pages[mark.page - 1]);
+  fitSight();
   backup();
 }
 

@@ -1,13 +1,14 @@
 // Asks for the new number of a printed one.
 import { html, nothing } from '../../../kit/markup.ts';
 import { RN_COLOR } from '../../../marks/colours.ts';
-import { r2 } from '../../../marks/geometry.ts';
+import { r2, rectToVp } from '../../../marks/geometry.ts';
 import type { RenumberChange } from '../../../marks/record.ts';
 import { RN_LONGEST, rnText, rnWhy } from '../../../marks/renumber.ts';
 import type { PageWord } from '../../../marks/words.ts';
 import { sheet } from '../../shell/sheet.ts';
 import { ic, t } from '../../shell/texts.ts';
 import { commit } from '../changes.ts';
+import { keepInSight, letGo } from '../in-sight.ts';
 import { newMark, type ReadPage } from '../marks.ts';
 
 type Kind = 'terminal' | 'contact';
@@ -19,6 +20,7 @@ const KINDS: [kind: Kind, name: string, tip: string][] = [
 
 /** Opens the sheet for a word of a page and the device tag beside it ('' for none). */
 export function rnAsk(page: ReadPage, word: PageWord, tag: string): void {
+  const rect = [word.x0, word.y0, word.x1, word.y1].map(r2) as [number, number, number, number];
   let kind: Kind = 'terminal';
   let from = word.s.slice(0, RN_LONGEST);
   let to = '';
@@ -38,7 +40,6 @@ export function rnAsk(page: ReadPage, word: PageWord, tag: string): void {
     sheet.close();
     const cut = (text: string) => text.trim().slice(0, RN_LONGEST);
     const rn: RenumberChange = { from: cut(from), to: cut(to), tag: cut(tag), what: kind };
-    const rect = [word.x0, word.y0, word.x1, word.y1].map(r2) as [number, number, number, number];
     commit(
       newMark(page, 'pin', [0, 0, 0, 0], { kind: 'renumber', color: RN_COLOR, text: rnText(rn), rn, rect }),
     );
@@ -57,6 +58,8 @@ export function rnAsk(page: ReadPage, word: PageWord, tag: string): void {
     kind: 'rn',
     work: true,
     focus: '[name="to"]',
+    onOpen: (element) => keepInSight(element, page, () => rectToVp(page.vp, rect)),
+    onClose: letGo,
     view() {
       const why = rnWhy(from, to);
       const tip = t(
