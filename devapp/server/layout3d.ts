@@ -15,7 +15,8 @@ export function config(ctx: Context): Layout3dConfig {
     staff: person.staff,
     title: query.get('lang') === 'ar' ? titleAr : title,
     canRequest: person.can('manage-3d'),
-    gshare: !person.staff,
+    // Who got a link from a customer may only look.
+    gshare: !person.staff && !query.has('link'),
     capture: query.has('capture') ? { kind: 'rfq', rfqId: 771, count: Number(query.get('capture')) } : null,
     focus: exportId ? { exportId, nodes: query.get('nodes')?.split(',') ?? [] } : null,
     route: exportId && query.has('route') ? routeOf(ctx, exportId, query.get('route')!) : null,

@@ -77,13 +77,16 @@ export const actions: Service<
     };
   },
 
-  /** The first question finds the archive busy. */
+  /** The first question finds the archive busy. In place of a datasheet the drawing set opens at the part's number. */
   l3d_datasheet({ export_id, node, pi = '0' }, ctx) {
     const archive = ctx.room.part('datasheet archive', () => ({ asked: 0 }));
     const number = partOf(ctx, export_id, node)?.partNumbers[Number(pi)];
     if (number === undefined) return gone();
     if (archive.asked++ === 0) return { busy: true };
-    return sheetOf(number) ? {} : { none: true };
+    if (!sheetOf(number)) return { none: true };
+    // The answer does not wait until the person comes back.
+    void ctx.device.openScreen({ screen: 'submittal', query: { find: number } });
+    return {};
   },
 
   /** Breakers are labelled with their poles, as the single line diagram has them. */
@@ -101,5 +104,10 @@ export const actions: Service<
     return { items: Object.fromEntries(items), partial: panel.feeders.length === 0 };
   },
 
-  busbar_bend: ({ export_id, node }, ctx) => (partOf(ctx, export_id, node) ? {} : gone()),
+  busbar_bend: () =>
+    refuse(
+      'no_screen',
+      'The bending card is not part of this app yet.',
+      'بطاقة الثني ليست في هذا التطبيق بعد.',
+    ),
 };

@@ -49,6 +49,9 @@ export const actions: Service<Pick<Layout3dActions, 'screenshot' | 'rfq_shots' |
       return { shot: told(shot), count: shots.length };
     },
 
-    /** The app would ask with whom; what the customer's customer gets to see is this page without any tools for staff. */
-    l3d_gshare: () => ({}),
+    /** The app would ask with whom. Here what the link shows opens at once. */
+    async l3d_gshare({ export_id }, { device }) {
+      await device.openScreen({ screen: 'layout3d', query: { show: export_id, link: 1 } });
+      return {};
+    },
   };
