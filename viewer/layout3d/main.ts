@@ -90,18 +90,21 @@ on('drawn', frameLabels);
 on('drawn', () => {
   if (S.measV === S.view) S.meas?.frame();
 });
-for (const arrange of [loadRemoved, paintTools, paintViews, buildLabels, buildAmps, loadAmps, drawEdges])
-  on('built', () => void arrange());
 on('built', () => {
+  void loadRemoved();
+  paintTools();
+  paintViews();
+  buildLabels();
+  buildAmps();
+  void loadAmps();
+  drawEdges();
   if (S.cap) capBuilt();
   else hintOnce();
-});
-on('built', () => {
   S.meas?.frame();
   measChips();
+  applyFocus();
+  routeSoon();
 });
-on('built', applyFocus);
-on('built', routeSoon);
 on('restored', () => void relaunch());
 on('panelGone', () => void loadList(true));
 
