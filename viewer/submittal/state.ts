@@ -100,8 +100,8 @@ export interface ViewerPage {
   /** Resolutions at which the last sharp and the last coarse drawing failed (0 = none). */
   failRs: number;
   failQuickRs: number;
-  /** The preview. */
-  lo: HTMLCanvasElement | null;
+  /** The preview: a canvas as it comes, then a compressed picture. */
+  lo: HTMLCanvasElement | HTMLImageElement | null;
   thumbFail: boolean;
   tile: Tile | null;
   tileFail: number;

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { column } from './column.ts';
-import { aheadRange, BUDGET_PX, LO_BUDGET_PX, nextJob, type Sight, type Slot, tooMany } from './queue.ts';
-import { needRs, quickRs, thumbPx, wantRs } from './sharpness.ts';
+import { aheadRange, BUDGET_PX, nextJob, type Sight, type Slot, tooMany } from './queue.ts';
+import { LO_BUDGET_PX, needRs, quickRs, thumbPx, wantRs } from './sharpness.ts';
 
 /** Ten pages of A3 on a tablet: big ones, worth a coarse drawing first. Pages 3 to 5 (from 0) are in view. */
 function tablet(zoom = 1): Slot[] {
@@ -109,7 +109,7 @@ describe('what is drawn next', () => {
 
   test('previews end when each page has one or their memory is spent', () => {
     const slots = shown({ sharp: [2, 3, 4, 5, 6, 7] });
-    const room = LO_BUDGET_PX - thumbPx(slots[0]);
+    const room = LO_BUDGET_PX - thumbPx(slots[0], slots.length);
     expect(ask(slots, { loPx: room })).toMatchObject({ name: 'preview 4', thumbsDone: false });
     expect(ask(slots, { loPx: room + 1 })).toMatchObject({ name: null, thumbsDone: true });
     expect(ask(shown({ sharp: all, lo: all }))).toMatchObject({ name: null, thumbsDone: true });
@@ -133,4 +133,9 @@ test('over the budget the farthest canvases go, but none in view or ahead', () =
   expect(gone([3, 6])).toEqual([9, 0, 8, 1]);
   expect(gone([1, 7])).toEqual([9, 0, 8]);
   expect(tooMany(drawn.slice(0, 6), [4, 4], [3, 6])).toEqual([]);
+});
+
+test.each([33, 300, 1000])('%i pages: there is room for the previews of all', (count) => {
+  const pages = tablet();
+  expect(count * thumbPx(pages[0], count)).toBeLessThanOrEqual(LO_BUDGET_PX);
 });

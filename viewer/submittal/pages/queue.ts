@@ -6,6 +6,7 @@ import {
   bigPage,
   type Drawn,
   failed,
+  LO_BUDGET_PX,
   needRs,
   quickRs,
   thumbPx,
@@ -19,9 +20,8 @@ import {
 export const SCROLL_IDLE_MS = 180;
 /** Ms of rest before a tile is drawn. */
 export const SETTLE_MS = 140;
-/** Pixels of all page canvases, and of all previews. */
+/** Pixels of all page canvases. */
 export const BUDGET_PX = 48_000_000;
-export const LO_BUDGET_PX = 32_000_000;
 /** View heights drawn in advance where the reader is heading, and behind. */
 export const AHEAD_VIEWS = 2;
 export const AHEAD_BACK = 0.5;
@@ -119,7 +119,7 @@ export function nextJob<P extends Slot>(sight: Sight<P>): Choice<P> {
       if (page.busy || Math.abs(page.idx - centre) > farthest) continue;
       if (!best || nearest(page, best) < 0) best = page;
     }
-    if (!missing || (best && sight.loPx + thumbPx(best) > LO_BUDGET_PX)) {
+    if (!missing || (best && sight.loPx + thumbPx(best, pages.length) > LO_BUDGET_PX)) {
       choice.thumbsDone = true;
       return null;
     }

@@ -3,7 +3,7 @@ import { pages, S, type ViewerPage } from '../state.ts';
 import { cancelDrawing, drawTo, isCancel } from './drawing.ts';
 import { aheadRange, type Job, MAX_JOBS, nextJob, SCROLL_IDLE_MS, SETTLE_MS } from './queue.ts';
 import { needRs, quickRs, TILE_MARGIN, TILE_MAX_PX, thumbRs, wantRs } from './sharpness.ts';
-import { dropTile, forgetFar, freeFar, pixels, place, scrap } from './surfaces.ts';
+import { dropTile, forgetFar, freeFar, place, scrap, setPreview } from './surfaces.ts';
 import { viewNow, viewRect, visRange } from './view.ts';
 
 let pumpTimer = 0;
@@ -109,12 +109,9 @@ function renderPage(page: ViewerPage, quick: boolean): void {
 
 function renderThumb(page: ViewerPage): void {
   const draw = async () => {
-    const canvas = await drawTo(page, thumbRs(page));
+    const canvas = await drawTo(page, thumbRs(page, pages.length));
     if (page.lo) return scrap(canvas);
-    place(page, canvas, page.cv ?? page.tile?.canvas);
-    canvas.hidden = !!page.cv && !page.quick;
-    page.lo = canvas;
-    S.loPx += pixels(canvas);
+    setPreview(page, canvas);
   };
   work(page, 'preview', 'Preview p', draw, () => {
     page.thumbFail = true;

@@ -14,7 +14,9 @@ export const QUICK_SKIP_PX = 600_000;
 /** Widths and heights of the view that a tile reaches beyond it. */
 export const TILE_MARGIN = 0.15;
 export const TILE_MAX_PX = 4_500_000;
+/** A preview, and all previews together. */
 export const THUMB_PX = 200_000;
+export const LO_BUDGET_PX = 32_000_000;
 
 /** What is drawn of a page; the fields are those of `ViewerPage`. */
 export interface Drawn {
@@ -38,11 +40,18 @@ export function capRs({ w1, h1 }: Paper, rs: number, max: number): number {
 export const needRs = (page: Sized) => page.scale * DPR;
 export const wantRs = (page: Sized) => capRs(page, needRs(page), BASE_MAX_PX);
 export const quickRs = (page: Sized) => capRs(page, wantRs(page) * QUICK_SCALE, QUICK_MAX_PX);
-export const thumbRs = (page: Sized) => capRs(page, wantRs(page), THUMB_PX);
+
+/**
+ * Pixels of a preview in a document of so many pages. From 160 pages on previews are smaller, so that there is room
+ * for all: a coarse page is better than a blank one. The rest is for rounding.
+ */
+export const previewMax = (pageCount: number) => Math.min(THUMB_PX, (0.98 * LO_BUDGET_PX) / pageCount);
+
+export const thumbRs = (page: Sized, pageCount: number) => capRs(page, wantRs(page), previewMax(pageCount));
 
 /** Pixels that a preview of the page takes. */
-export function thumbPx(page: Sized): number {
-  const rs = thumbRs(page);
+export function thumbPx(page: Sized, pageCount: number): number {
+  const rs = thumbRs(page, pageCount);
   return Math.ceil(page.w1 * rs) * Math.ceil(page.h1 * rs);
 }
 

@@ -2,8 +2,8 @@
 // are let go, which frees their memory at once.
 import { pages, S, type ViewerPage } from '../state.ts';
 import type { Span } from './column.ts';
-import { LO_BUDGET_PX, tooMany } from './queue.ts';
-import { THUMB_PX } from './sharpness.ts';
+import { tooMany } from './queue.ts';
+import { LO_BUDGET_PX, previewMax } from './sharpness.ts';
 
 /** Kept off the GPU, where drawings queue up and then hold back a frame for seconds. */
 const OPAQUE: CanvasRenderingContext2DSettings = { alpha: false, willReadFrequently: true };
@@ -16,16 +16,18 @@ export function newCanvas(width: number, height: number): HTMLCanvasElement {
 }
 
 /** Frees a canvas and takes it off its page. */
-export function scrap(canvas: HTMLCanvasElement | null | undefined): void {
+export function scrap(canvas: HTMLCanvasElement | HTMLImageElement | null | undefined): void {
   if (!canvas) return;
-  canvas.width = 0;
-  canvas.height = 0;
+  if (canvas instanceof HTMLCanvasElement) {
+    canvas.width = 0;
+    canvas.height = 0;
+  }
   canvas.remove();
 }
 
 /** Puts a canvas on its page, under the canvas `above`, or over the other canvases when there is none. */
 export function place(page: ViewerPage, canvas: HTMLCanvasElement, above?: HTMLCanvasElement | null): void {
-  page.el.insertBefore(canvas, above ?? page.el.querySelector(':not(canvas)'));
+  page.el.insertBefore(canvas, above ?? page.el.querySelector(':not(canvas, img)'));
   page.el.classList.add('drawn');
 }
 
@@ -40,7 +42,7 @@ export const pixels = (canvas: HTMLCanvasElement) => canvas.width * canvas.heigh
 function keepLo(page: ViewerPage) {
   const { cv } = page;
   if (page.lo || !cv) return;
-  const k = Math.min(1, Math.sqrt(THUMB_PX / pixels(cv)));
+  const k = Math.min(1, Math.sqrt(previewMax(pages.length) / pixels(cv)));
   const width = Math.max(1, Math.floor(cv.width * k));
   const height = Math.max(1, Math.floor(cv.height * k));
   if (S.loPx + width * height > LO_BUDGET_PX) return;
@@ -51,9 +53,37 @@ function keepLo(page: ViewerPage) {
     // Out of memory: the page goes without.
     return scrap(copy);
   }
-  place(page, copy, cv);
-  page.lo = copy;
-  S.loPx += width * height;
+  setPreview(page, copy);
+}
+
+/** Shows a canvas as the page's preview, under its other canvases. */
+export function setPreview(page: ViewerPage, canvas: HTMLCanvasElement): void {
+  place(page, canvas, page.cv ?? page.tile?.canvas);
+  canvas.hidden = !!page.cv && !page.quick;
+  page.lo = canvas;
+  S.loPx += pixels(canvas);
+  compress(page, canvas).catch(() => {
+    // It stays a canvas.
+  });
+}
+
+/**
+ * Puts a compressed picture in the place of a preview's canvas. Hundreds of canvases would take a hundred times the
+ * memory, and each would hold up the frame in which it comes into view.
+ */
+async function compress(page: ViewerPage, canvas: HTMLCanvasElement): Promise<void> {
+  const blob = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/webp', 0.8));
+  if (!blob || page.lo !== canvas) return;
+  const image = new Image();
+  // Never blank while it is unpacked.
+  image.decoding = 'sync';
+  image.src = await dataUrl(blob);
+  await image.decode();
+  if (page.lo !== canvas) return;
+  image.hidden = canvas.hidden;
+  canvas.replaceWith(image);
+  page.lo = image;
+  scrap(canvas);
 }
 
 function releaseCanvas(page: ViewerPage): void {
@@ -72,6 +102,16 @@ function releaseCanvas(page: ViewerPage): void {
 export function freeFar(visible: Span, ahead: Span): void {
   const drawn = pages.flatMap((page) => (page.cv && !page.busy ? [{ page, px: pixels(page.cv) }] : []));
   for (const page of tooMany(drawn, visible, ahead)) releaseCanvas(page);
+}
+
+/** The picture as an address. An object URL would make the page wait for the browser each time. */
+function dataUrl(blob: Blob): Promise<string> {
+  return new Promise((done, fail) => {
+    const reader = new FileReader();
+    reader.onload = () => done(reader.result as string);
+    reader.onerror = fail;
+    reader.readAsDataURL(blob);
+  });
 }
 
 /**
