@@ -172,7 +172,9 @@ function writePlaces({ geometry, matrixWorld }: Mesh, places: Float32Array, at: 
   const { position } = geometry.attributes;
   const m = matrixWorld.elements;
   for (let i = 0; i < position.count; i++) {
-    const [x, y, z] = [position.getX(i), position.getY(i), position.getZ(i)];
+    const x = position.getX(i);
+    const y = position.getY(i);
+    const z = position.getZ(i);
     places[at++] = m[0] * x + m[4] * y + m[8] * z + m[12];
     places[at++] = m[1] * x + m[5] * y + m[9] * z + m[13];
     places[at++] = m[2] * x + m[6] * y + m[10] * z + m[14];

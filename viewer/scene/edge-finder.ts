@@ -54,7 +54,9 @@ export class EdgeFinder {
     const face = [0, 0, 0];
     for (let i = 0; i < count; i += 3) {
       for (let k = 0; k < 3; k++) face[k] = corner(i + k);
-      const [a, b, c] = [first[face[0]], first[face[1]], first[face[2]]];
+      const a = first[face[0]];
+      const b = first[face[1]];
+      const c = first[face[2]];
       if (a === b || b === c || c === a) continue;
       this.writeNormal(i, position, face);
       for (let k = 0; k < 3; k++) {
@@ -121,12 +123,19 @@ export class EdgeFinder {
     position: BufferAttribute | InterleavedBufferAttribute,
     face: number[],
   ): void {
-    const [a, b, c] = face;
-    const [bx, by, bz] = [position.getX(b), position.getY(b), position.getZ(b)];
-    const [ux, uy, uz] = [position.getX(c) - bx, position.getY(c) - by, position.getZ(c) - bz];
-    const [vx, vy, vz] = [position.getX(a) - bx, position.getY(a) - by, position.getZ(a) - bz];
-    const [x, y, z] = [uy * vz - uz * vy, uz * vx - ux * vz, ux * vy - uy * vx];
-    const length = Math.hypot(x, y, z) || 1;
+    const bx = position.getX(face[1]);
+    const by = position.getY(face[1]);
+    const bz = position.getZ(face[1]);
+    const ux = position.getX(face[2]) - bx;
+    const uy = position.getY(face[2]) - by;
+    const uz = position.getZ(face[2]) - bz;
+    const vx = position.getX(face[0]) - bx;
+    const vy = position.getY(face[0]) - by;
+    const vz = position.getZ(face[0]) - bz;
+    const x = uy * vz - uz * vy;
+    const y = uz * vx - ux * vz;
+    const z = ux * vy - uy * vx;
+    const length = Math.sqrt(x * x + y * y + z * z) || 1;
     this.normals[at] = x / length;
     this.normals[at + 1] = y / length;
     this.normals[at + 2] = z / length;

@@ -4,8 +4,10 @@ import { CameraStage } from './camera-stage.ts';
 import type { Framed, SceneLibrary, ViewHooks } from './contract.ts';
 import { MergedModel } from './merged-model.ts';
 import { nearestAbove, type OwnerRule, readParts } from './parts.ts';
+import { readPlainGlb } from './plain-glb.ts';
 import type { ModelPart } from './record.ts';
 import { shelve } from './shelf.ts';
+import { WorldBoxes } from './world-boxes.ts';
 
 /** Edge lines are made for at most this long in one frame, ms. */
 const SLICE = 12;
@@ -21,6 +23,7 @@ export abstract class ModelStage extends CameraStage {
   private readonly loads = latest();
   private readonly edgeLook: LineBasicMaterial;
   private drawing: MergedModel | null = null;
+  protected boxes: WorldBoxes | null = null;
 
   constructor(
     L: SceneLibrary,
@@ -46,9 +49,9 @@ export abstract class ModelStage extends CameraStage {
     const current = this.loads.begin();
     const failed = (problem: unknown) =>
       done(problem instanceof Error ? problem : new Error(String(problem)));
-    const parsed = (model: Object3D) => {
-      if (this.dead || !current()) {
-        release(model);
+    const parsed = (model: Object3D | null) => {
+      if (!model || this.dead || !current()) {
+        if (model) release(model);
         return done({ stale: true });
       }
       try {
@@ -58,7 +61,14 @@ export abstract class ModelStage extends CameraStage {
       }
       done(null);
     };
-    new this.L.GLTFLoader().parseAsync(bytes, '').then((gltf) => parsed(gltf.scene), failed);
+    this.read(bytes, current).then(parsed, failed);
+  }
+
+  /** The model in the bytes; null when a newer load has begun before this one's turn came. */
+  private async read(bytes: ArrayBuffer, current: () => boolean): Promise<Object3D | null> {
+    await null;
+    if (!current()) return null;
+    return readPlainGlb(this.L, bytes) ?? (await new this.L.GLTFLoader().parseAsync(bytes, '')).scene;
   }
 
   private show(model: Object3D): void {
@@ -68,6 +78,7 @@ export abstract class ModelStage extends CameraStage {
     this.scene.add(model);
     model.updateMatrixWorld(true);
     Object.assign(this, readParts(model, this.ownersOf));
+    this.boxes = new WorldBoxes(this.L, this.meshes);
     this.arrive();
     const box = this.box(null, true);
     this.limit(box.isEmpty() ? 1 : Math.max(0.05, box.getSize(new this.L.Vector3()).length() / 2));
@@ -83,13 +94,7 @@ export abstract class ModelStage extends CameraStage {
   /** The world box of a part, or of the visible model; with `all` of everything. */
   box(part?: Framed | null, all?: boolean): Box3 {
     const shown = part?.meshes ?? (all ? this.meshes : this.meshes.filter((mesh) => mesh.visible));
-    const box = new this.L.Box3();
-    const one = new this.L.Box3();
-    for (const { geometry, matrixWorld } of shown.length || part ? shown : this.meshes) {
-      if (!geometry.boundingBox) geometry.computeBoundingBox();
-      if (geometry.boundingBox) box.union(one.copy(geometry.boundingBox).applyMatrix4(matrixWorld));
-    }
-    return box;
+    return this.boxes?.around(shown.length || part ? shown : this.meshes) ?? new this.L.Box3();
   }
 
   /** The size of a part's box, metres. */
@@ -123,6 +128,7 @@ export abstract class ModelStage extends CameraStage {
     }
     this.model = null;
     this.drawing = null;
+    this.boxes = null;
     this.objs = new Map();
     this.list = [];
     this.meshes = [];

@@ -1,4 +1,4 @@
-import type { Material, Mesh, Vector3 } from 'three';
+import type { Material, Mesh, Object3D, Vector3 } from 'three';
 import type {
   Framed,
   FrameFit,
@@ -63,7 +63,7 @@ class PanelStage extends ModelStage implements PanelView {
   protected override arrive(): void {
     let onDoors = 0;
     try {
-      onDoors = doorDevsOf(this, this.L);
+      onDoors = this.doorDevsOf();
     } catch {
       // Without them the door switch leaves the devices where they are.
     }
@@ -71,6 +71,16 @@ class PanelStage extends ModelStage implements PanelView {
     for (const { group, meshes } of this.list)
       if (meshes.length) this.counts[group] = (this.counts[group] ?? 0) + 1;
     this.counts.doorDevs = onDoors;
+  }
+
+  /** Marks the parts mounted on doors, and answers how many there are. */
+  private doorDevsOf(): number {
+    const boxes = new Map<ModelPart, Extent>();
+    return markDoorDevices(this.list, (part) => {
+      let box = boxes.get(part);
+      if (!box) boxes.set(part, (box = extentOf(this.boxes!.around(meshesBelow(part.node)))));
+      return box;
+    });
   }
 
   protected override firstLook(): void {
@@ -138,10 +148,7 @@ class PanelStage extends ModelStage implements PanelView {
     const ray = new this.L.Raycaster();
     const at = new this.L.Vector2(((x - left) / width) * 2 - 1, 1 - ((y - top) / height) * 2);
     ray.setFromCamera(at, this.cam);
-    const hits = ray.intersectObjects(
-      this.meshes.filter((mesh) => mesh.visible),
-      false,
-    );
+    const hits = ray.intersectObjects(this.boxes?.along(ray.ray) ?? [], false);
     const parts = hits.map((hit) => this.ownerOf(hit.object as Mesh));
     const through = this.seeAll || this.rule.opacity() < 100;
     return parts.find((part) => part && !(through && isShell(part))) ?? parts[0] ?? null;
@@ -267,20 +274,15 @@ class PanelStage extends ModelStage implements PanelView {
   }
 }
 
+function* meshesBelow(node: Object3D): Generator<Mesh> {
+  if ((node as Mesh).isMesh) yield node as Mesh;
+  for (const child of node.children) yield* meshesBelow(child);
+}
+
 const extentOf = ({ min, max }: { min: Vector3; max: Vector3 }): Extent => ({
   min: min.toArray(),
   max: max.toArray(),
 });
-
-/** Marks the parts mounted on doors, and answers how many there are. */
-export function doorDevsOf({ list }: Pick<PanelView, 'list'>, L: SceneLibrary): number {
-  const boxes = new Map<ModelPart, Extent>();
-  return markDoorDevices(list, (part) => {
-    let box = boxes.get(part);
-    if (!box) boxes.set(part, (box = extentOf(new L.Box3().setFromObject(part.node))));
-    return box;
-  });
-}
 
 /** Makes the view of a panel on a canvas that fills the stage. Throws when the device has no graphics for it. */
 export const makeView = (
