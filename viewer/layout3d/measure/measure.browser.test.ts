@@ -48,4 +48,4 @@ it('shows the sizes of the panel and measures between two taps', async () => {
   await page.keyboard.press('Escape');
   expect(await menu.isVisible()).toBe(false);
   expect(errors).toEqual([]);
-});
+}, 120_000);

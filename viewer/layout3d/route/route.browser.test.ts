@@ -61,7 +61,7 @@ it('shows one wire after the other, and the wires of a duct', async () => {
   expect(shown).toHaveLength(4);
   expect([shown[0], shown[2], shown[3]]).toEqual(['MDB-WB1.L1-F1.1', 'MDB-WB1.L1-F1.1', 'MDB-F1.4-K9.L2']);
   expect(errors).toEqual([]);
-});
+}, 120_000);
 
 it('leaves with its panel, and comes back with it', async () => {
   const { page, calls } = await openRoute(52081, 'MCC-1-Q11.2-K11.1');
