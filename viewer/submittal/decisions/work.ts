@@ -37,9 +37,10 @@ export const onProgress: ProgressCallback = (text, percent) => sheet.progress(te
 
 /** A decision arrived with the user's work in it: nothing is left to send. */
 export function sent(): void {
+  // First, or the sheet would slide away asking for the marks that have just been sent.
+  sheet.close(true);
   clearDraft();
   end();
-  sheet.close();
 }
 
 /** The submittal was approved or declined here: its status says so, and the keys for it go. */

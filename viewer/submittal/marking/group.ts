@@ -7,7 +7,7 @@ import { createGroup } from '../../marks/group/group.ts';
 import type { SubmittalActions } from '../actions.ts';
 import { handsOn } from '../gestures/state.ts';
 import { tell } from '../moments.ts';
-import { loadNewest } from '../pages/document.ts';
+import { followNewest } from '../pages/document.ts';
 import { toast } from '../shell/feedback.ts';
 import { sheet } from '../shell/sheet.ts';
 import { writeSubtitle } from '../shell/subtitle.ts';
@@ -89,7 +89,7 @@ let offered = '';
 
 function told(): void {
   GM.docRound ||= GM.set.round;
-  if (outdated() && free()) loadNewest();
+  if (outdated() && free()) followNewest();
   if (GM.started === 'off') poll.stop();
   if (!GM.on && S.tool === 'renum') setTool('pin', true);
   paintGm();

@@ -5,11 +5,11 @@ import { cfg, pages, S } from '../state.ts';
 import { ui } from '../ui.ts';
 import { buildPages } from './boxes.ts';
 import { PAD } from './column.ts';
-import { follow, relayoutKeep } from './moves.ts';
+import { afterZoom, follow, layout, relayoutKeep } from './moves.ts';
 import { getPdfPage } from './reading.ts';
 import { cancelRender, schedPump } from './scheduler.ts';
 import { dropTile, scrap } from './surfaces.ts';
-import { curPage } from './view.ts';
+import { anchorAt, curPage, restoreAnchor } from './view.ts';
 
 /** The other pages' sizes are read this much later, so that they do not hold up the first drawing. */
 const REST_MS = 700;
@@ -73,6 +73,20 @@ export async function load(url: string, keepPage: number): Promise<void> {
 export function loadNewest(): Promise<void> {
   const url = cfg.docUrl ?? '';
   return load(`${url}${url.includes('?') ? '&' : '?'}v=${Date.now()}`, curPage());
+}
+
+/** Opens the newest file right where the reader is: somebody else has saved, and the drawing must not jump away. */
+export async function followNewest(): Promise<void> {
+  const { zoom } = S;
+  const place = anchorAt(0, 0);
+  const opened = loadNewest();
+  const seq = S.loadSeq;
+  await opened;
+  if (seq !== S.loadSeq || !S.doc) return;
+  S.zoom = zoom;
+  layout();
+  restoreAnchor(place);
+  afterZoom();
 }
 
 async function fetchBytes(url: string): Promise<Uint8Array> {
