@@ -1,5 +1,5 @@
 /** What the app takes of one picture, bytes; not 1 MiB. */
-export const CAP_MAX = 1_000_000;
+const CAP_MAX = 1_000_000;
 
 const QUALITIES = [0.85, 0.75, 0.65, 0.55];
 

@@ -40,6 +40,8 @@ it('takes the devices on doors away with the doors, and opens a part by its tag 
   const label = await page.locator('#labels > span', { hasText: '-X1' }).boundingBox();
   await page.touchscreen.tap(label!.x + label!.width / 2, label!.y + label!.height / 2);
   await page.locator('#card .tag', { hasText: '-X1' }).waitFor();
+  const back = () => page.evaluate(() => window.__varoBack!());
+  expect([await back(), await page.locator('#card').isVisible(), await back()]).toEqual([true, false, false]);
   expect(errors).toEqual([]);
 });
 

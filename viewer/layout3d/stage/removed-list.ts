@@ -8,7 +8,7 @@ import { icon, t } from '../shell/texts.ts';
 const written = (at = '') => at.slice(0, 16).replace('T', ' ');
 
 /** What is known of a removal beside the part's name. */
-export function removalNotes({ tag, desc, by, at, note, here }: RemovedEntry): string[] {
+function removalNotes({ tag, desc, by, at, note, here }: RemovedEntry): string[] {
   const facts = [tag && desc, by, written(at), note && `“${note}”`, here === '' && t('Not in this 3D run')];
   return facts.filter((fact): fact is string => Boolean(fact));
 }

@@ -65,7 +65,7 @@ function wire(row: CardWire) {
     <div class="named">${number(row)}${badges(row)}</div>
     <div class="what">
       <span class="ends ltr">${wireEnd(row, 'f') || '—'} → ${wireEnd(row, 't') || '—'}</span>
-      <small>${about.map((fact, i) => html`${i ? ' · ' : ''}<span class="ltr">${fact}</span>`)} ${page(row)}</small>
+      <small class="flow"><span>${about.map((fact, i) => html`${i ? ' · ' : ''}<span class="ltr">${fact}</span>`)}</span>${page(row)}</small>
       ${pending ? html`<small class="late">${icon('clock')}${t('waiting to send')}</small>` : nothing}
       ${marked.length ? html`<small class="marked">✔ ${marked.map((fact, i) => html`${i ? ' · ' : ''}<bdi>${fact}</bdi>`)}</small>` : nothing}
     </div>${doneKey(row)}</li>`;
