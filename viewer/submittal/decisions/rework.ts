@@ -33,6 +33,7 @@ export function openRework(): void {
     view: () => ({
       title: t('Request a change to the drawing'),
       sub: titleOf(cfg),
+      // Marking stands beside writing, which it replaces: below the boxes a phone would not show it.
       body: html`${summary()}${words(
         'note',
         S.marks.length

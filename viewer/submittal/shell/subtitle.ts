@@ -5,6 +5,7 @@ type Writer = 'status' | 'group';
 
 /** The element of the line; the top bar holds it. */
 export const subtitle = document.createElement('small');
+subtitle.className = 'runs';
 subtitle.hidden = true;
 
 let writer: Writer | null = null;
