@@ -4,7 +4,7 @@ const CAP_MAX = 1_000_000;
 const QUALITIES = [0.85, 0.75, 0.65, 0.55];
 
 /** Encodes a canvas; null when the web view cannot. */
-export type Encoder = (quality: number) => Promise<Blob | null>;
+type Encoder = (quality: number) => Promise<Blob | null>;
 
 export const encoderOf =
   (canvas: HTMLCanvasElement): Encoder =>

@@ -10,7 +10,7 @@ import { S } from '../state.ts';
 import { remOf } from './current.ts';
 
 /** Takes over what an answer tells of an export's removed parts; what it leaves out stays. */
-export function remSet(exportId: number, answer: Layout3dActions['l3d_removed']['answer']): void {
+function remSet(exportId: number, answer: Layout3dActions['l3d_removed']['answer']): void {
   const record = (S.rem[exportId] ??= { ids: {}, items: [], can: false });
   const { ids, items, can_remove } = answer;
   if (Array.isArray(ids)) {

@@ -6,7 +6,7 @@ import { fillLayer, type PartLabel, placeLabels } from './labels.ts';
 let labels: readonly PartLabel[] = [];
 
 /** A rating as its label reads; '' = no label. */
-export const ampLabel = ({ t: text, a: amps }: { t?: string; a?: number }): string =>
+const ampLabel = ({ t: text, a: amps }: { t?: string; a?: number }): string =>
   text || (amps ? `${amps} A` : '');
 
 /** Makes the labels of the panel on the stage anew, none while they are switched off or unknown. */
