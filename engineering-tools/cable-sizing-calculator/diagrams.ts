@@ -83,7 +83,7 @@ export function drawVDChart(result: Result): void {
   }
   write('vdChartArea', html`<canvas id="vdChart"></canvas>`);
   const colours = diagramPalette();
-  const surface = openSurface('vdChart', { width: 540, height: 140, fill: true }, colours.bg);
+  const surface = openSurface('vdChart', { width: 540, height: 140, least: 300, fill: true }, colours.bg);
   const box = plotBox(surface, { left: 46, right: 20, top: 20, bottom: 26 });
   const { g, width } = surface;
   const top = 1.3 * Math.max(vd_pct, VD_LIM);

@@ -116,7 +116,7 @@ function renderResults(result: Result): void {
   write('formulaBox', formula(result));
   write('metricsGrid', shortNames(html`${metrics(result).map((metric) => metricCard(metric))}`));
   write('alertsBox', shortNames(html`${alerts(result).map(alertBox)}`));
-  write('compTable', components(result));
+  write('compTable', shortNames(components(result)));
   renderDiagrams(result);
 }
 

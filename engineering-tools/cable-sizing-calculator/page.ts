@@ -1,5 +1,4 @@
 import { card, diagramArea, printButton } from '../frame/blocks.ts';
-import { equipmentTable } from '../frame/equipment.ts';
 import { html } from '../frame/markup.ts';
 import { type CalculatorPage, inputsCard } from '../frame/page.ts';
 import { choiceField, numberField, optionList, section, selectField, sliderField } from '../frame/widgets.ts';
@@ -182,7 +181,7 @@ const sections = [
 const results = html`<section class="card"><div class="results-header"><div class="info-bar" id="infoBar"></div>${printButton('🖨 Print / PDF')}</div><div class="formula-box" id="formulaBox"></div></section>
 ${card('📊', 'Key Results', html`<div class="metrics-grid" id="metricsGrid"></div>`)}
 <div class="alerts" id="alertsBox"></div>
-${card('🔧', 'Sizing Summary', equipmentTable(['Item', 'Value', 'Notes', 'Standard'], 'compTable'))}
+${card('🔧', 'Sizing Summary', html`<div class="equipment" id="compTable"></div>`)}
 ${card(
   '📐',
   'Diagrams',

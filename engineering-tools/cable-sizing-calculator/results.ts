@@ -1,4 +1,4 @@
-import type { Alert, Metric } from '../frame/blocks.ts';
+import { type Alert, componentTable, type Metric } from '../frame/blocks.ts';
 import { componentRows, type Equipment } from '../frame/equipment.ts';
 import { html, type Markup } from '../frame/markup.ts';
 import { type Listed, shortfallAlert } from '../frame/shortfall.ts';
@@ -121,6 +121,7 @@ export function alerts(result: Result): Alert[] {
   return [...list, ...shortfallAlert(listed(result))];
 }
 
+/** The whole table: its headings stay English with its rows, although some of their words are in the dictionary. */
 export function components(result: Result): Markup {
   const { std, par, cableLabel, Iz_derat, Iz_base, method, fuseR, mccbR, Ib, Ca, Cg, Cg_auto, Cs } = result;
   const { ambTemp, ins, nCirc, arrang, soilRes, length, vd_pct, vd_V, vd_max, maxLen } = result;
@@ -182,5 +183,5 @@ export function components(result: Result): Markup {
       standard: iec ? 'IEC 60364-5-52 Annex I' : 'NEC 210.19',
     });
   }
-  return componentRows(rows);
+  return componentTable(['Item', 'Value', 'Notes', 'Standard'], componentRows(rows));
 }

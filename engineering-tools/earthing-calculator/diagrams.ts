@@ -1,5 +1,5 @@
 import { colour, smallPalette } from '../frame/colours.ts';
-import { writeDrawing } from '../frame/drawing.ts';
+import { verdictText, writeDrawing } from '../frame/drawing.ts';
 import { html, type Markup, type Piece } from '../frame/markup.ts';
 import { fixed } from '../frame/numbers.ts';
 import { label, line, openSurface, plotBox } from '../frame/surface.ts';
@@ -84,9 +84,9 @@ export function drawLayout(r: EarthingResult): void {
     { width: 280, height: 260, background: bg, title: 'Electrode layout' },
     html`<path d="M0 ${GROUND}H280" stroke="${muted}" stroke-width="1.5" stroke-dasharray="8 4"/><text x="8" y="${GROUND - 8}" fill="${muted}" text-anchor="start">Ground Surface</text>
 ${electrode(r)}
-<text x="${MIDDLE}" y="204" fill="${band}" font-size="13" font-weight="bold">Rg = ${fixed(r.Rg, 3)} Ω</text>
+${verdictText([MIDDLE, 202], `Rg = ${fixed(r.Rg, 3)} Ω`, { colour: band, size: 13 })}
 <text x="${MIDDLE}" y="222" fill="${text}">GPR = ${fixed(r.GPR, 0)} V at ${r.If} A</text>
-<text x="${MIDDLE}" y="242" fill="${band}" font-size="11" font-weight="bold">${verdict}</text>`,
+${verdictText([MIDDLE, 244], verdict, { colour: band, size: 11 })}`,
   );
 }
 
@@ -147,7 +147,7 @@ export function drawCharts(r: EarthingResult): void {
     ],
     { colour: amber, width: 1.5, dash: [4, 3] },
   );
-  label(surface, 'Touch (1m)', [x(1) + 5, box.top + 12], { colour: amber, size: 9 });
+  label(surface, 'Touch (1m)', [x(1) + 5, box.top + 12], { colour: colour('warning'), size: 9 });
   if (Vt_tol > 0 && Vt_tol < GPR) {
     const verdict = r.touchOK ? success : danger;
     line(
@@ -159,7 +159,7 @@ export function drawCharts(r: EarthingResult): void {
       { colour: verdict, width: 1.5, dash: [5, 3] },
     );
     label(surface, `Vt_tol=${fixed(Vt_tol, 0)}V`, [box.right - 4, y(Vt_tol) - 5], {
-      colour: verdict,
+      colour: colour(r.touchOK ? 'success' : 'danger'),
       size: 9,
       align: 'right',
     });

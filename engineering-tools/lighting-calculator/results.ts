@@ -37,7 +37,7 @@ export function arrangementRows(list: readonly Arrangement[]): Markup {
     .slice(0, 5)
     .map(
       ({ r, c, total, sx, sy, Ea }) =>
-        html`<tr><td>${r} rows × ${c} cols</td><td>${r}</td><td>${c}</td><td class="total">${total}</td><td>${sx}m × ${sy}m</td><td>${fixed(Ea, 0)} lux</td></tr>`,
+        html`<tr><td class="long">${r} rows × ${c} cols</td><td>${r}</td><td>${c}</td><td class="total">${total}</td><td>${sx}m × ${sy}m</td><td>${fixed(Ea, 0)} lux</td></tr>`,
     );
   return html`${rows}`;
 }

@@ -39,7 +39,7 @@ export const arabic: Dictionary = {
   'Total Connected kVA': 'إجمالي الحمل الموصل kVA',
   'Total Demand kW': 'إجمالي الطلب kW',
   'Maximum Demand kVA': 'الطلب الأقصى kVA',
-  'Main Incomer Current': 'تيار المغذي الرئيسي',
+  'Main Incomer Current': 'تيار التغذية الرئيسية',
   'Overall Power Factor': 'معامل القدرة الكلي',
   'Phase A Load': 'حمل الطور A',
   'Phase B Load': 'حمل الطور B',

@@ -37,7 +37,7 @@ function listCell(
 
 function rowMarkup(load: Load): Markup {
   const { id, desc } = load;
-  return html`<tr id="load${id}"><td><input type="text" data-field="desc" aria-label="Load Description, load ${id}" value="${desc}" placeholder="Load ${id}" oninput="updateLoad(${id}, 'desc', this.value)"></td>${listCell(load, 'phase', 'Phase', phases)}${listCell(load, 'type', 'Type', loadTypes)}${numberCell(load, 'kw')}${numberCell(load, 'pf')}${numberCell(load, 'qty')}${numberCell(load, 'df')}<td data-result></td><td data-result></td><td data-result></td><td data-result></td><td data-result></td><td data-result></td><td><button type="button" class="delete" aria-label="Remove load ${id}" onclick="removeLoad(${id})">✕</button></td></tr>`;
+  return html`<tr id="load${id}"><td><input type="text" dir="auto" data-field="desc" aria-label="Load Description, load ${id}" value="${desc}" placeholder="Load ${id}" oninput="updateLoad(${id}, 'desc', this.value)"></td>${listCell(load, 'phase', 'Phase', phases)}${listCell(load, 'type', 'Type', loadTypes)}${numberCell(load, 'kw')}${numberCell(load, 'pf')}${numberCell(load, 'qty')}${numberCell(load, 'df')}<td data-result></td><td data-result></td><td data-result></td><td data-result></td><td data-result></td><td data-result></td><td><button type="button" class="delete" aria-label="Remove load ${id}" onclick="removeLoad(${id})">✕</button></td></tr>`;
 }
 
 /** The computed cells of a row, in order. */

@@ -3,7 +3,7 @@ import { commonWords } from '../frame/common-words.ts';
 
 export const arabic: Dictionary = {
   ...commonWords(),
-  'Input Parameters': 'معطيات الإدخال',
+  'Input Parameters': 'بيانات الإدخال',
   'No results yet': 'لا توجد نتائج بعد',
   'Enter values and click Calculate': 'أدخل القيم واضغط احسب',
   OK: 'سليم',

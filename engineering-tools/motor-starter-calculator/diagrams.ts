@@ -2,7 +2,7 @@ import { diagramPalette } from '../frame/colours.ts';
 import { write } from '../frame/dom.ts';
 import { writeDrawing } from '../frame/drawing.ts';
 import { html, type Markup } from '../frame/markup.ts';
-import { label, line, openSurface, type Point, plotBox } from '../frame/surface.ts';
+import { label, line, openSurface, type Point, plotBox, textWidth } from '../frame/surface.ts';
 import { directStartFactor, type Result } from './compute.ts';
 import { startingProfile } from './profile.ts';
 import { contactorText } from './results.ts';
@@ -198,6 +198,7 @@ export function drawComparison({ starter }: Result): void {
   const top = 1.15 * Math.max(...Object.values(values));
   const slot = area.height / COMPARED.length;
   const thick = slot - 7;
+  const load = area.width / top;
   COMPARED.forEach(([type, name, colour], i) => {
     const y = area.top + i * slot;
     const baseline = y + thick / 2 + 4;
@@ -214,23 +215,24 @@ export function drawComparison({ starter }: Result): void {
       g.strokeRect(area.left, y, area.width, thick);
     }
     label(surface, name, [area.left - 7, baseline], { colour: colours.text, bold: chosen, align: 'right' });
-    const inside = width > 35;
     const value = `${values[type].toFixed(2)}×`;
+    const reach = width - textWidth(surface, value, { colour, bold: true }) - 5;
+    // Not where the load's line would cross the value.
+    const inside = width > 35 && (reach > load || width < load);
     const end = area.left + width + (inside ? -5 : 5);
     const lettering = { colour: inside ? '#fff' : colours.text, bold: true } as const;
     label(surface, value, [end, baseline], { ...lettering, align: inside ? 'right' : 'left' });
     const mark = { colour: colours.accent, size: 10, bold: true };
     if (chosen) label(surface, '◄ SELECTED', [area.right + 6, baseline], mark);
   });
-  const one = area.left + area.width / top;
   line(
     surface,
     [
-      [one, area.top - 3],
-      [one, area.bottom],
+      [area.left + load, area.top - 3],
+      [area.left + load, area.bottom],
     ],
     { colour: colours.text, dash: [4, 3] },
   );
-  label(surface, 'FLC', [one, area.top - 5], { colour: colours.text, size: 9, align: 'center' });
+  label(surface, 'FLC', [area.left + load, area.top - 5], { colour: colours.text, size: 9, align: 'center' });
   label(surface, 'Starting Current Comparison (× FLC)', [surface.width / 2, 13], chartTitle(colours));
 }

@@ -1,4 +1,4 @@
-import { smallPalette } from '../frame/colours.ts';
+import { colour, smallPalette } from '../frame/colours.ts';
 import { fixed } from '../frame/numbers.ts';
 import { label, line, openSurface, type Point, type Surface, textWidth } from '../frame/surface.ts';
 import type { PfcResult } from './compute.ts';
@@ -6,7 +6,8 @@ import type { PfcResult } from './compute.ts';
 /** Colours of the current theme that the drawings use. */
 export const tc = smallPalette;
 
-// The same in every theme.
+// Lines and bars are the same in every theme. Their texts take the theme's own tones: on a light page the bright ones
+// could not be read.
 const RED = '#f87171';
 const GREEN = '#4ade80';
 const AMBER = '#fbbf24';
@@ -69,19 +70,18 @@ export function drawTriangle(r: PfcResult): void {
     bold: true,
     align: 'center',
   });
+  const before = { colour: colour('danger') };
+  const after = { colour: colour('success') };
   // Beside the reactive side; flat triangles would put the three texts into one line.
   const middle1 = (base + top1) / 2;
-  label(surface, `Q1=${fixed(r.Q1, 0)}`, [side + 24, middle1], { colour: AMBER });
-  label(surface, `Q2=${fixed(r.Q2, 0)}`, [side + 24, Math.max((base + top2) / 2, middle1 + 12)], {
-    colour: GREEN,
-  });
+  label(surface, `Q1=${fixed(r.Q1, 0)}`, [side + 24, middle1], { colour: colour('warning') });
+  label(surface, `Q2=${fixed(r.Q2, 0)}`, [side + 24, Math.max((base + top2) / 2, middle1 + 12)], after);
   const added = `Qc=${fixed(r.Qc, 0)}kVAR`;
   const addedX = Math.min(side + 48, width - 4 - textWidth(surface, added, { colour: ORANGE }));
-  label(surface, added, [addedX, Math.min((top1 + top2) / 2, middle1 - 12)], { colour: ORANGE });
-  label(surface, `S1=${fixed(r.S1, 0)}kVA`, [middle - 20, middle1], { colour: RED, align: 'right' });
-  label(surface, `S2=${fixed(r.S2, 0)}kVA`, [middle - 20, Math.min((base + top2) / 2 + 12, base - 4)], {
-    colour: GREEN,
-  });
+  label(surface, added, [addedX, Math.min((top1 + top2) / 2, middle1 - 12)], { colour: colour('accent') });
+  label(surface, `S1=${fixed(r.S1, 0)}kVA`, [middle - 20, middle1], { ...before, align: 'right' });
+  // Under its line where there is most room.
+  label(surface, `S2=${fixed(r.S2, 0)}kVA`, [side - 8, base - 6], { ...after, align: 'right' });
 
   drawAngle(surface, origin, r.phi1, 30, RED);
   drawAngle(surface, origin, r.phi2, 20, GREEN);
@@ -89,8 +89,9 @@ export function drawTriangle(r: PfcResult): void {
     left + radius * Math.cos(angle),
     base - radius * Math.sin(angle) + 3,
   ];
-  label(surface, 'φ1', beside((r.phi1 + r.phi2) / 2, 34), { colour: RED });
-  if (r.phi2 > 0) label(surface, 'φ2', beside(r.phi2 / 2, 24), { colour: GREEN });
+  label(surface, 'φ1', beside((r.phi1 + r.phi2) / 2, 38), before);
+  const room = 13 / Math.tan(r.phi2); // Where the angle has opened as far as a text is high.
+  if (room < middle - left) label(surface, 'φ2', beside(r.phi2 / 2, Math.max(room, 26)), after);
 }
 
 /** Apparent power, current and reactive power, before beside after. */

@@ -1,4 +1,4 @@
-import { smallPalette } from '../frame/colours.ts';
+import { colour, smallPalette } from '../frame/colours.ts';
 import { writeDrawing } from '../frame/drawing.ts';
 import { html, type Piece } from '../frame/markup.ts';
 import { fixed } from '../frame/numbers.ts';
@@ -9,10 +9,9 @@ import type { CurveCode } from './tables.ts';
 /** Colours of the current theme that the drawings use. */
 export const tc = smallPalette;
 
-// The same in every theme.
+// The same in every theme. Texts beside them take the theme's own tones, which can be read on a light page too.
 const AMBER = '#f59e0b';
-const RED = '#f87171';
-const GREEN = '#4ade80';
+const BRIGHT = { danger: '#f87171', success: '#4ade80' };
 
 /** From the source through CT, relay and breaker to the load. */
 export function drawScheme(r: RelayResult): void {
@@ -92,12 +91,12 @@ function drawOperatingPoint(
   surface: Surface,
   box: Box,
   { x, y }: Scales,
-  point: { name: string; multiple: number; time: number; colour: string },
+  point: { name: string; multiple: number; time: number; tone: keyof typeof BRIGHT },
 ): void {
-  const { name, multiple, time, colour } = point;
+  const { name, multiple, time, tone } = point;
   if (!(time >= T_FROM && time <= T_TO)) return;
   const { g } = surface;
-  g.fillStyle = colour;
+  g.fillStyle = BRIGHT[tone];
   g.beginPath();
   g.arc(x(multiple), y(time), 5, 0, 2 * Math.PI);
   g.fill();
@@ -107,7 +106,7 @@ function drawOperatingPoint(
   const at: Point = below
     ? [Math.min(x(multiple), box.right) - 8, y(time) + 15]
     : [x(multiple) + 8, y(time) - 6];
-  label(surface, words, at, { colour, bold: true, align: below ? 'right' : 'left' });
+  label(surface, words, at, { colour: colour(tone), bold: true, align: below ? 'right' : 'left' });
 }
 
 function drawLegend(surface: Surface, box: Box, r: RelayResult): void {
@@ -147,10 +146,20 @@ export function drawTCC(r: RelayResult): void {
       [x, box.top],
       [x, box.bottom],
     ];
-    line(surface, ends, { colour: RED, width: 1.5, dash: [5, 4] });
-    label(surface, 'INST', [x + 4, box.top + 13], { colour: RED, bold: true });
+    line(surface, ends, { colour: BRIGHT.danger, width: 1.5, dash: [5, 4] });
+    label(surface, 'INST', [x + 4, box.top + 13], { colour: colour('danger'), bold: true });
   }
   drawLegend(surface, box, r);
-  drawOperatingPoint(surface, box, scales, { name: 'Imax', multiple: r.M_max, time: r.t_max, colour: RED });
-  drawOperatingPoint(surface, box, scales, { name: 'Imin', multiple: r.M_min, time: r.t_min, colour: GREEN });
+  drawOperatingPoint(surface, box, scales, {
+    name: 'Imax',
+    multiple: r.M_max,
+    time: r.t_max,
+    tone: 'danger',
+  });
+  drawOperatingPoint(surface, box, scales, {
+    name: 'Imin',
+    multiple: r.M_min,
+    time: r.t_min,
+    tone: 'success',
+  });
 }

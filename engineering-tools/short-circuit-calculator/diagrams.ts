@@ -1,5 +1,5 @@
 import { smallPalette } from '../frame/colours.ts';
-import { writeDrawing } from '../frame/drawing.ts';
+import { verdictText, writeDrawing } from '../frame/drawing.ts';
 import { html, type Markup } from '../frame/markup.ts';
 import { fixed } from '../frame/numbers.ts';
 import { label, openSurface, type Surface } from '../frame/surface.ts';
@@ -46,7 +46,7 @@ function items({ inputs, Ik3, ip }: Result): Item[] {
     {
       half: 15,
       draw: (y) =>
-        html`${box(y, 170, `LV BUS ${volts}`, fault, true)}<text x="${MIDDLE}" y="${y + 34}" fill="${fault}" font-size="12" font-weight="bold">Ik3 = ${fixed(Ik3, 2)} kA</text><text x="${MIDDLE}" y="${y + 50}" fill="${text}">ip = ${fixed(ip, 2)} kA peak</text>`,
+        html`${box(y, 170, `LV BUS ${volts}`, fault, true)}${verdictText([MIDDLE, y + 34], `Ik3 = ${fixed(Ik3, 2)} kA`, { colour: fault, size: 12 })}<text x="${MIDDLE}" y="${y + 52}" fill="${text}">ip = ${fixed(ip, 2)} kA peak</text>`,
     },
   ];
 }

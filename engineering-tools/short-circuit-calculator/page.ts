@@ -1,4 +1,5 @@
 import { card, componentTable, diagramArea, printButton } from '../frame/blocks.ts';
+import { equipmentTable } from '../frame/equipment.ts';
 import { html } from '../frame/markup.ts';
 import { type CalculatorPage, inputsCard } from '../frame/page.ts';
 import { choiceField, numberField, section, selectField, toggleField } from '../frame/widgets.ts';
@@ -103,7 +104,7 @@ const results = html`<section class="card"><div class="results-header"><span cla
 ${card(
   '🛡',
   'Equipment Rating Requirements',
-  componentTable(['Equipment', 'Required Rating', 'Recommended Standard Size', 'Ref'], null, 'equipment'),
+  equipmentTable(['Equipment', 'Required Rating', 'Recommended Standard Size', 'Ref'], 'equipment'),
 )}
 <div class="diagram-pair">${card('🔌', 'Single-Line Diagram', diagramArea('sld', 'vector'))}${card('📊', 'Fault Current Comparison', diagramArea('charts', 'canvas'))}</div>
 ${card(

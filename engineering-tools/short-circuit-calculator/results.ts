@@ -76,14 +76,14 @@ export function equipmentRows(result: Result): Markup {
   ];
   return html`${rows.map(
     ([icon, name, required, recommended, standard]) =>
-      html`<tr><td class="name">${icon} ${name}</td><td>${required}</td><td class="rating">${recommended}</td><td><span class="tag">${standard}</span></td></tr>`,
+      html`<tr><td class="name">${icon} ${name}</td><td>${required}</td><td class="rating">${recommended}</td><td class="standard"><span class="tag">${standard}</span></td></tr>`,
   )}`;
 }
 
 /** Each impedance in series and its share. Shares are of magnitudes, so they need not add up to 100 %. */
 export function impedanceRows({ comps, Rt, Xt, Ztot }: Result): Markup {
   const cells = (label: string, R: number, X: number, Z: number, share: string) =>
-    html`<td>${label}</td><td>${fixed(R, 3)}</td><td>${fixed(X, 3)}</td><td>${fixed(Z, 3)}</td><td>${share}</td>`;
+    html`<td class="long">${label}</td><td>${fixed(R, 3)}</td><td>${fixed(X, 3)}</td><td>${fixed(Z, 3)}</td><td>${share}</td>`;
   const rows = comps.map(({ label, R, X }) => {
     const Z = magnitude({ R, X });
     return html`<tr>${cells(label, R, X, Z, `${fixed((100 * Z) / Ztot, 1)}%`)}</tr>`;

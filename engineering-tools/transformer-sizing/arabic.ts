@@ -32,7 +32,8 @@ export const arabic: Dictionary = {
   'Transformer Parameters': 'مواصفات المحول',
   'HV (Primary) Voltage': 'الجهد العالي (الابتدائي)',
   'LV (Secondary) Voltage': 'الجهد المنخفض (الثانوي)',
-  'Impedance uk%': 'المعاوقة uk%\u200e',
+  // The mark at the end keeps the sign behind its letters.
+  'Impedance uk%': 'جهد المعاوقة uk%\u200e',
   'uk% Custom': 'قيمة أخرى لـ uk%\u200e',
   'Vector Group': 'مجموعة التوصيل',
   Cooling: 'التبريد',
@@ -44,7 +45,7 @@ export const arabic: Dictionary = {
   'Utilization Factor': 'معامل التحميل',
   Protection: 'الحماية',
   'Protection & Equipment': 'الحماية والمعدات',
-  'Single-Line Diagram': 'المخطط الأحادي الخط',
+  'Single-Line Diagram': 'المخطط أحادي الخط',
   'Loading & Efficiency': 'التحميل والكفاءة',
   'Load Description': 'وصف الحمل',
   Item: 'البند',

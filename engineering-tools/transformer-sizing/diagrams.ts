@@ -1,5 +1,5 @@
 import { smallPalette } from '../frame/colours.ts';
-import { writeDrawing } from '../frame/drawing.ts';
+import { verdictText, writeDrawing } from '../frame/drawing.ts';
 import { html, type Markup } from '../frame/markup.ts';
 import { fixed } from '../frame/numbers.ts';
 import { label, line, openSurface, type Point, type Surface } from '../frame/surface.ts';
@@ -27,8 +27,8 @@ export function drawSLD(r: TransformerResult): void {
     html`<rect x="40" y="${y}" width="200" height="6" rx="1" fill="${colour}"/>`;
   const device = (y: number) =>
     html`<rect x="${MIDDLE - 8}" y="${y}" width="16" height="30" fill="${bg}" stroke="${primary}" stroke-width="2"/>`;
-  const title = (y: number, words: string, colour = text) =>
-    html`<text x="${MIDDLE}" y="${y}" fill="${colour}" font-weight="bold">${words}</text>`;
+  const title = (y: number, words: string) =>
+    html`<text x="${MIDDLE}" y="${y}" fill="${text}" font-weight="bold">${words}</text>`;
   const beside = (y: number, words: string, bold = false): Markup =>
     html`<text x="188" y="${y}" fill="${text}" text-anchor="start"${bold && html` font-weight="bold"`}>${words}</text>`;
   writeDrawing(
@@ -40,7 +40,7 @@ ${wire(92, 130)}<g fill="none" stroke="${primary}" stroke-width="2"><circle cx="
 ${beside(160, `${r.kVA_selected} kVA`, true)}${beside(176, r.vector)}${beside(192, `uk=${r.ukPct}% ${r.cooling}`)}
 ${wire(216, 252)}${device(252)}<text x="156" y="270" fill="${text}" text-anchor="start" font-weight="bold">MCCB ${r.lvMCCB}A</text>
 ${wire(282, 318)}${bus(318, load)}
-${title(342, `LV BUS ${r.LV}V | Ifl=${fixed(r.ILV, 0)}A`)}${title(360, `Util: ${fixed(r.utilPct, 0)}% | Isc=${fixed(r.Isc_LV, 1)}kA`, load)}`,
+${title(342, `LV BUS ${r.LV}V | Ifl=${fixed(r.ILV, 0)}A`)}${verdictText([MIDDLE, 362], `Util: ${fixed(r.utilPct, 0)}% | Isc=${fixed(r.Isc_LV, 1)}kA`, { colour: load })}`,
   );
 }
 

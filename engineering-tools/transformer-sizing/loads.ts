@@ -27,7 +27,7 @@ export function addLoad(description = '', kW = 10, pf = 0.85, qty = 1, df = 1): 
   const n = counter;
   const cell = (id: string, name: string, value: number, limits: Markup) =>
     html`<td class="number"><input type="number" id="load${n}${id}" aria-label="${name}, load ${n}" value="${value}" ${limits} oninput="calcRow(${n})"></td>`;
-  const row = html`<tr data-load="${n}"><td>${n}</td><td class="description"><input type="text" aria-label="Description, load ${n}" placeholder="Load description" value="${description}"></td>${[
+  const row = html`<tr data-load="${n}"><td>${n}</td><td class="description"><input type="text" dir="auto" aria-label="Description, load ${n}" placeholder="Load description" value="${description}"></td>${[
     cell('KW', 'kW', kW, html`min="0" step="0.1"`),
     cell('PF', 'PF', pf, html`min="0.5" max="1" step="0.01"`),
     cell('Qty', 'Qty', qty, html`min="1" step="1"`),

@@ -38,16 +38,15 @@ export function drawProfile(result: Result): void {
     return [x(L * share), y(Vs + (VR - Vs) * share)];
   });
   const blend = g.createLinearGradient(box.left, 0, box.right, 0);
-  blend.addColorStop(0, colour('primary'));
-  blend.addColorStop(1, verdict);
-  g.globalAlpha = 0.2;
+  // 20 % by the colours themselves: on paper a gradient has no other transparency.
+  blend.addColorStop(0, `${colour('primary')}33`);
+  blend.addColorStop(1, `${verdict}33`);
   g.fillStyle = blend;
   g.beginPath();
   for (const [px, py] of course) g.lineTo(px, py);
   g.lineTo(box.right, box.bottom);
   g.lineTo(...corner);
   g.fill();
-  g.globalAlpha = 1;
   line(surface, course, { colour: colour('primary'), width: 3 });
 
   const least = Vs * (1 - maxVDpct / 100);
@@ -61,7 +60,13 @@ export function drawProfile(result: Result): void {
     limit,
   );
   const limitText = `Min: ${least.toFixed(0)}V (${maxVDpct}% limit)`;
-  label(surface, limitText, [box.right, y(least) - 5], { colour: colour('danger'), align: 'right' });
+  const limitLettering = { colour: colour('danger') };
+  // Above the limit's right end, unless the profile passes there; then the room below its left end is free.
+  const crossing = x((L * maxVDpct) / VDpct);
+  const passed = crossing < box.right - textWidth(surface, limitText, limitLettering) - 6;
+  const free = passed || y(least) - y(VR) > 18;
+  if (free) label(surface, limitText, [box.right, y(least) - 5], { ...limitLettering, align: 'right' });
+  else label(surface, limitText, [box.left + 6, y(least) + 13], limitLettering);
 
   const [end] = course.slice(-1);
   g.fillStyle = verdict;
@@ -78,7 +83,7 @@ export function drawProfile(result: Result): void {
   // Above the line also where the text begins, and clear of the limit's text.
   const rise = ((end[1] - y(Vs)) / box.width) * textWidth(surface, endText, lettering);
   const above = end[1] - rise - 9;
-  const clash = Math.abs(above - (y(least) - 5)) < 13;
+  const clash = free && Math.abs(above - (y(least) - 5)) < 13;
   label(surface, endText, [box.right, clash ? y(least) - 19 : above], lettering);
 
   const step = Math.max(1, Math.floor(L / 6));
