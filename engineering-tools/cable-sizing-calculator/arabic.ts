@@ -1,8 +1,8 @@
 import type { Dictionary } from '../frame/arabic-switch.ts';
-import { commonWords } from '../frame/common-words.ts';
+import { allCommonWords } from '../frame/common-words.ts';
 
 export const arabic: Dictionary = {
-  ...commonWords(),
+  ...allCommonWords,
   'Cable Sizing Calculator': 'حاسبة تحجيم الكابلات',
   'Cable Sizing Calculator — Calvorin': 'حاسبة تحجيم الكابلات — Calvorin',
   'Cable Configuration': 'بيانات الكابل',
@@ -53,7 +53,4 @@ export const arabic: Dictionary = {
   'Print / PDF': 'طباعة / PDF',
   '↺ Reset': '↺ إعادة تعيين',
   '← Hub': '← الرئيسية',
-  Light: 'فاتح',
-  Dark: 'داكن',
-  Engineer: 'هندسي',
 };

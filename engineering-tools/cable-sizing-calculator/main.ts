@@ -1,6 +1,6 @@
 import { alertBox, metricCard } from '../frame/blocks.ts';
 import { diagramPalette } from '../frame/colours.ts';
-import { byId, markChoice, publish, show, showResults, write } from '../frame/dom.ts';
+import { byId, chooser, publish, show, showResults, write } from '../frame/dom.ts';
 import { nonZeroOr, numberOr, readChoice, readNumber, setField } from '../frame/fields.ts';
 import { html } from '../frame/markup.ts';
 import { followPage } from '../frame/surface.ts';
@@ -31,13 +31,8 @@ const choices: Choices = {
   arm: true,
   par: 1,
 };
+const choose = chooser(choices);
 let lastResult: Result | undefined;
-
-/** Records a choice and marks its button, whose group has the choice's name. */
-function choose<Name extends keyof Choices>(name: Name, value: Choices[Name]): void {
-  choices[name] = value;
-  markChoice(name === 'std' ? 'standards' : name, value);
-}
 
 function fillVoltages(): void {
   const list = VOLTAGES[choices.std][choices.phase];

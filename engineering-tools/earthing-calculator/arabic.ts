@@ -2,24 +2,7 @@ import type { Dictionary } from '../frame/arabic-switch.ts';
 import { commonWords } from '../frame/common-words.ts';
 
 export const arabic: Dictionary = {
-  ...commonWords(
-    'Cable',
-    'Frequency',
-    'Power Factor',
-    'Efficiency',
-    'Method',
-    'Insulation',
-    'Cross Section',
-    'Ambient Temperature',
-    'Derating Factor',
-    'Installation Method',
-    'Cable Type',
-    'Voltage Drop',
-    'Fault Current',
-    'Load',
-    '3-Phase',
-    '1-Phase',
-  ),
+  ...commonWords('Length', 'Temperature', 'Size', 'Material', 'Conductor'),
   'Earthing / Grounding Calculator': 'حاسبة التأريض',
   'Earthing / Grounding Calculator — Calvorin': 'حاسبة التأريض — Calvorin',
   'Earthing System Configuration': 'بيانات نظام التأريض',
@@ -73,7 +56,4 @@ export const arabic: Dictionary = {
   'Configure electrode and click Calculate': 'أدخل بيانات القطب واضغط احسب',
   Print: 'طباعة',
   '↺ Reset': '↺ إعادة تعيين',
-  Light: 'فاتح',
-  Dark: 'داكن',
-  Engineer: 'هندسي',
 };

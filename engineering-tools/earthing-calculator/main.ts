@@ -1,4 +1,4 @@
-import { markChoice, publish, show, showResults, write } from '../frame/dom.ts';
+import { chooser, publish, show, showResults, write } from '../frame/dom.ts';
 import { equipmentRows } from '../frame/equipment.ts';
 import { nonZeroOr, readChoice, setField } from '../frame/fields.ts';
 import { firstAtLeast } from '../frame/lookup.ts';
@@ -10,20 +10,21 @@ import { drawCharts, drawLayout, tc } from './diagrams.ts';
 import { metrics, specification, tags } from './results.ts';
 import { COND_STD_SIZES, type ConductorMaterial } from './tables.ts';
 
-let std: EarthingInputs['std'] = 'BS';
-let electType: Electrode = 'rod';
-let rodDiam = 0.0142;
-let tf = 0.3;
-let bodyR = 1000;
-let condMat: ConductorMaterial = 'Cu';
+const choices: Pick<EarthingInputs, 'std' | 'electType' | 'rodDiam' | 'tf' | 'bodyR' | 'condMat'> = {
+  std: 'BS',
+  electType: 'rod',
+  rodDiam: 0.0142,
+  tf: 0.3,
+  bodyR: 1000,
+  condMat: 'Cu',
+};
+const choose = chooser(choices);
 let lastR: EarthingResult | undefined;
 
 const readInputs = (): EarthingInputs => ({
-  std,
-  electType,
+  ...choices,
   rho: nonZeroOr('rho', 100),
   layer: readChoice('layer'),
-  rodDiam,
   rodLength: nonZeroOr('rodLength', 2.4),
   numRods: nonZeroOr('numRods', 1),
   rodSpacing: nonZeroOr('rodSpacing', 3),
@@ -33,9 +34,6 @@ const readInputs = (): EarthingInputs => ({
   ringRadius: nonZeroOr('ringRadius', 5),
   plateSide: nonZeroOr('plateSide', 1.2),
   If: nonZeroOr('faultCurrent', 1000),
-  tf,
-  bodyR,
-  condMat,
 });
 
 function calculate(): void {
@@ -59,34 +57,18 @@ function applyPreset(list: string, field: string): void {
 }
 
 publish({
-  setStd(code: typeof std) {
-    std = code;
-    markChoice('standards', code);
-  },
+  setStd: (code: EarthingInputs['std']) => choose('std', code),
   setET(type: Electrode) {
-    electType = type;
-    markChoice('electType', type);
+    choose('electType', type);
     show('rodSection', type === 'rod' || type === 'combined');
     show('stripSection', type === 'strip');
     show('ringSection', type === 'ring' || type === 'combined');
     show('plateSection', type === 'plate');
   },
-  setRD(metres: number) {
-    rodDiam = metres;
-    markChoice('rodDiam', metres);
-  },
-  setTF(seconds: number) {
-    tf = seconds;
-    markChoice('tf', seconds);
-  },
-  setBody(ohms: number) {
-    bodyR = ohms;
-    markChoice('bodyR', ohms);
-  },
-  setMat(material: ConductorMaterial) {
-    condMat = material;
-    markChoice('condMat', material);
-  },
+  setRD: (metres: number) => choose('rodDiam', metres),
+  setTF: (seconds: number) => choose('tf', seconds),
+  setBody: (ohms: number) => choose('bodyR', ohms),
+  setMat: (material: ConductorMaterial) => choose('condMat', material),
   setSoilPreset: () => applyPreset('soilPreset', 'rho'),
   setIfPreset: () => applyPreset('ifPreset', 'faultCurrent'),
   nextCondSize: (need: number) => firstAtLeast(COND_STD_SIZES, need),

@@ -1,5 +1,5 @@
-/** Words that most pages share, with their Arabic. */
-const COMMON = {
+/** Words on every page, with their Arabic. */
+const EVERYWHERE = {
   Calculate: 'احسب',
   Reset: 'إعادة تعيين',
   Results: 'النتائج',
@@ -8,19 +8,26 @@ const COMMON = {
   Current: 'التيار',
   Power: 'القدرة',
   Phase: 'الطور',
+  Result: 'النتيجة',
+  Warning: 'تحذير',
+  Value: 'القيمة',
+  Unit: 'الوحدة',
+  Type: 'النوع',
+  Rating: 'التصنيف',
+  Light: 'فاتح',
+  Dark: 'داكن',
+  Engineer: 'هندسي',
+} as const;
+
+/** Words that some pages share. */
+const SHARED = {
   Cable: 'الكابل',
   Length: 'الطول',
   Temperature: 'درجة الحرارة',
   Frequency: 'التردد',
   'Power Factor': 'معامل القدرة',
   Efficiency: 'الكفاءة',
-  Result: 'النتيجة',
-  Warning: 'تحذير',
-  Value: 'القيمة',
-  Unit: 'الوحدة',
-  Type: 'النوع',
   Size: 'الحجم',
-  Rating: 'التصنيف',
   Method: 'الطريقة',
   Material: 'المادة',
   Conductor: 'الموصل',
@@ -37,9 +44,10 @@ const COMMON = {
   '1-Phase': 'أحادي الطور',
 } as const;
 
-export type CommonWord = keyof typeof COMMON;
-
-/** The shared words of a page's dictionary: all of them but the ones left out. */
-export function commonWords(...without: CommonWord[]): Record<string, string> {
-  return Object.fromEntries(Object.entries(COMMON).filter(([word]) => !without.includes(word as CommonWord)));
+/** The words of every page and the named ones. */
+export function commonWords(...names: (keyof typeof SHARED)[]): Record<string, string> {
+  return { ...EVERYWHERE, ...Object.fromEntries(names.map((name) => [name, SHARED[name]])) };
 }
+
+/** For the pages that carry every shared word. */
+export const allCommonWords: Record<string, string> = { ...EVERYWHERE, ...SHARED };

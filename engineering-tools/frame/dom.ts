@@ -60,6 +60,14 @@ export function markChoice(group: string, value: string | number | boolean): voi
   }
 }
 
+/** How a page records what is chosen with buttons: it also marks the button, in the group that has the choice's name. */
+export function chooser<Choices extends object>(choices: Choices) {
+  return <Name extends keyof Choices & string>(name: Name, value: Choices[Name]): void => {
+    choices[name] = value;
+    markChoice(name, String(value));
+  };
+}
+
 /** Shows an on/off switch on or off. */
 export function turn(id: string, on: boolean): void {
   byId(id).classList.toggle('on', on);

@@ -11,7 +11,7 @@
 //   results.ts, diagrams.ts   from the record to cards, alerts, tables, drawings.
 //   style.css        optional: what only this page has.
 //
-// Ids the frame gives: `results`, `placeholder`; a field `x` has `xRow`, `xUnit`, `xLabel`, `xVal` (slider).
+// Ids the frame gives: `results`, `placeholder`, `std` (the standards switch); a field `x` has `xRow`, `xUnit`, `xLabel`, `xVal` (slider).
 // `voltage-drop-calculator` is the model to copy.
 
 import { html, type Markup, type Piece } from './markup.ts';
@@ -81,7 +81,7 @@ function header(page: CalculatorPage): Markup {
     page.hubLink === 'button' && html`<a class="hub-button" href="${HUB}">← Hub</a>`
   }${
     page.standardSwitch &&
-    html`<div class="std-switch" id="standards" role="group">${choiceButtons(page.standardSwitch.call, page.standardSwitch.entries)}</div>`
+    html`<div class="std-switch" id="std" role="group">${choiceButtons(page.standardSwitch.call, page.standardSwitch.entries)}</div>`
   }<div class="theme-picker" id="themes" role="group">${dots}</div></div></header>`;
 }
 

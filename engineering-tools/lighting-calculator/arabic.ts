@@ -2,27 +2,7 @@ import type { Dictionary } from '../frame/arabic-switch.ts';
 import { commonWords } from '../frame/common-words.ts';
 
 export const arabic: Dictionary = {
-  ...commonWords(
-    'Cable',
-    'Length',
-    'Temperature',
-    'Power Factor',
-    'Efficiency',
-    'Method',
-    'Material',
-    'Conductor',
-    'Insulation',
-    'Cross Section',
-    'Ambient Temperature',
-    'Derating Factor',
-    'Installation Method',
-    'Cable Type',
-    'Voltage Drop',
-    'Fault Current',
-    'Load',
-    '3-Phase',
-    '1-Phase',
-  ),
+  ...commonWords('Frequency', 'Size'),
   'Lighting Design Calculator': 'حاسبة تصميم الإضاءة',
   'Lighting Design Calculator — Calvorin': 'حاسبة تصميم الإضاءة — Calvorin',
   'Room & Lighting Parameters': 'بيانات الغرفة والإضاءة',
@@ -94,7 +74,4 @@ export const arabic: Dictionary = {
     'حدد أبعاد الغرفة ونوع المكان وبيانات وحدة الإنارة لتحصل على نتائج تصميم الإضاءة',
   '↺ Reset to Defaults': '↺ إعادة للافتراضي',
   Print: 'طباعة',
-  Light: 'فاتح',
-  Dark: 'داكن',
-  Engineer: 'هندسي',
 };

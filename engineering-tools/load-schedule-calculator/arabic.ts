@@ -2,23 +2,7 @@ import type { Dictionary } from '../frame/arabic-switch.ts';
 import { commonWords } from '../frame/common-words.ts';
 
 export const arabic: Dictionary = {
-  ...commonWords(
-    'Cable',
-    'Length',
-    'Temperature',
-    'Efficiency',
-    'Method',
-    'Material',
-    'Conductor',
-    'Insulation',
-    'Cross Section',
-    'Ambient Temperature',
-    'Derating Factor',
-    'Installation Method',
-    'Cable Type',
-    'Voltage Drop',
-    'Fault Current',
-  ),
+  ...commonWords('Frequency', 'Power Factor', 'Size', 'Load', '3-Phase', '1-Phase'),
   'Load Schedule Calculator': 'حاسبة جدول الأحمال',
   'Load Schedule Calculator — Calvorin': 'حاسبة جدول الأحمال — Calvorin',
   'System Parameters': 'بيانات النظام',
@@ -84,7 +68,4 @@ export const arabic: Dictionary = {
   'Full load current': 'تيار الحمل الكامل',
   'Phase balance': 'اتزان الأطوار',
   Print: 'طباعة',
-  Light: 'فاتح',
-  Dark: 'داكن',
-  Engineer: 'هندسي',
 };

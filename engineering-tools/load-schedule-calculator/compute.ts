@@ -72,7 +72,7 @@ export function getCable(current: number): number {
   return Number.isNaN(current) ? current : firstAtLeast(cableData, current, ({ Iz }) => Iz).size;
 }
 
-export function computeLoad(load: Load, volts: number): LoadResult {
+function computeLoad(load: Load, volts: number): LoadResult {
   const { kw, pf, qty, df, phase } = load;
   const kvaEach = pf === 0 ? Number.NaN : kw / pf;
   const kvaConnected = kvaEach * qty;

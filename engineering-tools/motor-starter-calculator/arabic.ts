@@ -1,8 +1,8 @@
 import type { Dictionary } from '../frame/arabic-switch.ts';
-import { commonWords } from '../frame/common-words.ts';
+import { allCommonWords } from '../frame/common-words.ts';
 
 export const arabic: Dictionary = {
-  ...commonWords(),
+  ...allCommonWords,
   'Input Parameters': 'بيانات الإدخال',
   'No results yet': 'لا توجد نتائج بعد',
   'Enter values and click Calculate': 'أدخل القيم واضغط احسب',
@@ -50,8 +50,5 @@ export const arabic: Dictionary = {
   'S5 — Intermittent + Electric Braking': '\u200fS5 — تشغيل متقطع مع كبح كهربائي',
   'Print / PDF': 'طباعة / PDF',
   '↺ Reset to Defaults': '↺ إعادة للافتراضي',
-  Light: 'فاتح',
-  Dark: 'داكن',
-  Engineer: 'هندسي',
   '← Hub': '← الرئيسية',
 };

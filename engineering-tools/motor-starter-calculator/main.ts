@@ -47,7 +47,7 @@ function updateServiceFactorVisibility(): void {
 
 function setStandard(standard: Standard): void {
   currentStandard = standard;
-  markChoice('standards', standard);
+  markChoice('std', standard);
   updateVoltageOptions();
   updateServiceFactorVisibility();
   updatePowerUnit();

@@ -2,25 +2,7 @@ import type { Dictionary } from '../frame/arabic-switch.ts';
 import { commonWords } from '../frame/common-words.ts';
 
 export const arabic: Dictionary = {
-  ...commonWords(
-    'Cable',
-    'Length',
-    'Temperature',
-    'Efficiency',
-    'Size',
-    'Method',
-    'Material',
-    'Conductor',
-    'Insulation',
-    'Cross Section',
-    'Ambient Temperature',
-    'Derating Factor',
-    'Installation Method',
-    'Cable Type',
-    'Voltage Drop',
-    'Fault Current',
-    'Load',
-  ),
+  ...commonWords('Frequency', 'Power Factor', '3-Phase', '1-Phase'),
   'Power Factor Correction Calculator': 'حاسبة تصحيح معامل القدرة',
   'Power Factor Correction Calculator — Calvorin': 'حاسبة تصحيح معامل القدرة — Calvorin',
   'Load & System Parameters': 'بيانات الحمل والنظام',
@@ -64,7 +46,4 @@ export const arabic: Dictionary = {
   'Electricity Tariff': 'تعرفة الكهرباء',
   Print: 'طباعة',
   '↺ Reset': '↺ إعادة تعيين',
-  Light: 'فاتح',
-  Dark: 'داكن',
-  Engineer: 'هندسي',
 };

@@ -120,7 +120,7 @@ export const reduction = (before: number, after: number): string =>
   fixed(((before - after) / before) * 100, 1);
 
 /** Power factor that the planned steps reach together. */
-export function reachedPowerFactor(r: PfcResult): number {
+function reachedPowerFactor(r: PfcResult): number {
   const bank = r.steps.at(-1)?.cum ?? 0;
   return r.P / Math.hypot(r.P, r.Q1 - bank);
 }

@@ -1,17 +1,27 @@
-import { markChoice, publish, show, showResults, turn, write } from '../frame/dom.ts';
+import { chooser, markChoice, publish, show, showResults, turn, write } from '../frame/dom.ts';
 import { equipmentRows } from '../frame/equipment.ts';
 import { nonZeroOr, readChoice, readNumber, setField } from '../frame/fields.ts';
 import { followPage } from '../frame/surface.ts';
 import { applyStoredTheme, themeSetter } from '../frame/theme-switch.ts';
 import { writeReport } from '../frame/write-report.ts';
-import { alerts, calculateSteps, correctPowerFactor, type PfcResult, type Phases } from './compute.ts';
+import {
+  alerts,
+  calculateSteps,
+  correctPowerFactor,
+  type PfcInputs,
+  type PfcResult,
+  type Phases,
+} from './compute.ts';
 import { drawCompare, drawTriangle, tc } from './diagrams.ts';
 import { equipment, metrics, stepRows, tags } from './results.ts';
 import type { HarmonicOrder } from './tables.ts';
 
-let method: 'kW' | 'kVA' = 'kW';
-let phases: Phases = 3;
-let frequency = 50;
+interface Choices extends Pick<PfcInputs, 'phases' | 'frequency'> {
+  /** Which power is given. */
+  method: 'kW' | 'kVA';
+}
+const choices: Choices = { method: 'kW', phases: 3, frequency: 50 };
+const choose = chooser(choices);
 let harmonics = false;
 let lastR: PfcResult | undefined;
 
@@ -28,14 +38,14 @@ function renderResults(r: PfcResult): void {
 }
 
 function calculate(): void {
+  const { method, ...chosen } = choices;
   const pf1 = readNumber('pf1');
   lastR = correctPowerFactor({
+    ...chosen,
     P: method === 'kW' ? readNumber('activePower') : readNumber('apparentPower') * pf1,
     pf1,
     pf2: readNumber('pf2'),
     V: Number(readChoice('V')),
-    phases,
-    frequency,
     tariff: nonZeroOr('tariff', 5),
     harmonics: harmonics ? { thd: readNumber('thd') / 100, faultLevel: readNumber('faultLevel') } : undefined,
   });
@@ -54,20 +64,13 @@ function analyseHarmonics(on: boolean): void {
 }
 
 publish({
-  setInputMethod(value: typeof method) {
-    method = value;
-    markChoice('method', value);
-    show('activePowerRow', value === 'kW');
-    show('apparentPowerRow', value === 'kVA');
+  setInputMethod(method: Choices['method']) {
+    choose('method', method);
+    show('activePowerRow', method === 'kW');
+    show('apparentPowerRow', method === 'kVA');
   },
-  setPhase(value: Phases) {
-    phases = value;
-    markChoice('phases', value);
-  },
-  setFreq(hertz: number) {
-    frequency = hertz;
-    markChoice('frequency', hertz);
-  },
+  setPhase: (phases: Phases) => choose('phases', phases),
+  setFreq: (hertz: number) => choose('frequency', hertz),
   // All orders are tested for resonance, whichever dominates.
   setHarm: (order: HarmonicOrder) => markChoice('order', order),
   toggleHarm: () => analyseHarmonics(!harmonics),

@@ -2,28 +2,7 @@ import type { Dictionary } from '../frame/arabic-switch.ts';
 import { commonWords } from '../frame/common-words.ts';
 
 export const arabic: Dictionary = {
-  ...commonWords(
-    'Cable',
-    'Length',
-    'Temperature',
-    'Power Factor',
-    'Efficiency',
-    'Size',
-    'Method',
-    'Material',
-    'Conductor',
-    'Insulation',
-    'Cross Section',
-    'Ambient Temperature',
-    'Derating Factor',
-    'Installation Method',
-    'Cable Type',
-    'Voltage Drop',
-    'Fault Current',
-    'Load',
-    '3-Phase',
-    '1-Phase',
-  ),
+  ...commonWords('Frequency'),
   'Protection Relay Settings': 'إعدادات مرحل الحماية',
   'Protection Relay Settings — Calvorin': 'إعدادات مرحل الحماية — Calvorin',
   'Relay Configuration': 'بيانات المرحل',
@@ -72,7 +51,4 @@ export const arabic: Dictionary = {
   'Configure relay and click Calculate to plot TCC curves': 'أدخل بيانات المرحل واضغط احسب لرسم منحنيات TCC',
   Print: 'طباعة',
   '↺ Reset': '↺ إعادة تعيين',
-  Light: 'فاتح',
-  Dark: 'داكن',
-  Engineer: 'هندسي',
 };

@@ -1,4 +1,4 @@
-import { byId, markChoice, publish, show, showResults, write } from '../frame/dom.ts';
+import { byId, chooser, markChoice, publish, show, showResults, write } from '../frame/dom.ts';
 import { readChoice, readNumber, showSliderValue } from '../frame/fields.ts';
 import { html } from '../frame/markup.ts';
 import { fixed } from '../frame/numbers.ts';
@@ -12,19 +12,19 @@ import { drawScheme, drawTCC, tc } from './diagrams.ts';
 import { metrics, STANDARDS, summary, tags } from './results.ts';
 import { CURVE_LISTS, type CurveCode, type RelayStandard } from './tables.ts';
 
-let std: RelayStandard = 'IEC';
-let ctSec = 5;
-let ctALF = 10;
-let fn: RelayInputs['fn'] = '51';
-let gradMargin = 0.25;
+const choices: Pick<RelayInputs, 'std' | 'fn' | 'ctSec' | 'ctALF' | 'gradMargin'> = {
+  std: 'IEC',
+  fn: '51',
+  ctSec: 5,
+  ctALF: 10,
+  gradMargin: 0.25,
+};
+const choose = chooser(choices);
 let lastR: RelayResult | undefined;
 
 const readInputs = (): RelayInputs => ({
-  std,
-  fn,
+  ...choices,
   ctP: Number(readChoice('ctP')),
-  ctSec,
-  ctALF,
   curve: readChoice('curve'),
   isX: readNumber('isX'),
   tms: readNumber('tms'),
@@ -35,7 +35,6 @@ const readInputs = (): RelayInputs => ({
   upCurve: readChoice('upCurve'),
   upTMS: readNumber('upTMS'),
   upIs: readNumber('upIs'),
-  gradMargin,
 });
 
 /** `silent`: the results are on screen already and only follow an input. */
@@ -72,30 +71,24 @@ function chooseCurve(): void {
 
 publish({
   setStd(code: RelayStandard) {
-    std = code;
-    markChoice('standards', code);
+    choose('std', code);
     write('curve', html`${optionList(CURVE_LISTS[code])}`);
     byId('curveStandard').textContent = `(${STANDARDS[code]})`;
     chooseCurve();
   },
   setCtSec(amperes: number) {
-    ctSec = amperes;
-    markChoice('ctSec', amperes);
+    choose('ctSec', amperes);
     liveUpdate();
   },
   setCtClass(name: string, limitFactor: number) {
-    ctALF = limitFactor;
+    choices.ctALF = limitFactor;
     markChoice('ctClass', name);
   },
-  setFn(code: typeof fn) {
-    fn = code;
-    markChoice('fn', code);
+  setFn(code: RelayInputs['fn']) {
+    choose('fn', code);
     liveUpdate();
   },
-  setGM(seconds: number) {
-    gradMargin = seconds;
-    markChoice('gradMargin', seconds);
-  },
+  setGM: (seconds: number) => choose('gradMargin', seconds),
   updateIs,
   updateTMS() {
     showSliderValue(byId('tms'));
@@ -104,7 +97,7 @@ publish({
   chooseCurve,
   liveUpdate,
   calcTime: (M: number, tms: number, curve: CurveCode) =>
-    operatingTime(M, tms, curve, { std, delay: readNumber('delay') }),
+    operatingTime(M, tms, curve, { std: choices.std, delay: readNumber('delay') }),
   calculate,
   drawScheme,
   drawTCC,

@@ -84,7 +84,7 @@ function includeMotor(on: boolean): void {
 publish({
   setStandard(value: Inputs['standard']) {
     standard = value;
-    markChoice('standards', value);
+    markChoice('std', value);
   },
   setPhase(value: 3 | 1) {
     phase = value;

@@ -2,23 +2,7 @@ import type { Dictionary } from '../frame/arabic-switch.ts';
 import { commonWords } from '../frame/common-words.ts';
 
 export const arabic: Dictionary = {
-  ...commonWords(
-    'Cable',
-    'Length',
-    'Temperature',
-    'Efficiency',
-    'Method',
-    'Material',
-    'Conductor',
-    'Insulation',
-    'Cross Section',
-    'Ambient Temperature',
-    'Derating Factor',
-    'Installation Method',
-    'Cable Type',
-    'Voltage Drop',
-    'Fault Current',
-  ),
+  ...commonWords('Frequency', 'Power Factor', 'Size', 'Load', '3-Phase', '1-Phase'),
   'Transformer Sizing Calculator': 'حاسبة تحجيم المحولات',
   'Transformer Sizing Calculator — Calvorin': 'حاسبة تحجيم المحولات — Calvorin',
   'Transformer Configuration': 'بيانات المحول',
@@ -55,7 +39,4 @@ export const arabic: Dictionary = {
   'Enter load data and click Size Transformer': 'أدخل بيانات الحمل واضغط تحجيم المحول',
   Print: 'طباعة',
   '↺ Reset': '↺ إعادة تعيين',
-  Light: 'فاتح',
-  Dark: 'داكن',
-  Engineer: 'هندسي',
 };

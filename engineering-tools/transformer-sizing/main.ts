@@ -1,4 +1,4 @@
-import { markChoice, publish, show, showResults, write } from '../frame/dom.ts';
+import { chooser, markChoice, publish, show, showResults, write } from '../frame/dom.ts';
 import { equipmentRows } from '../frame/equipment.ts';
 import { nonZeroOr, readChoice, setField } from '../frame/fields.ts';
 import { firstAtLeast } from '../frame/lookup.ts';
@@ -11,6 +11,7 @@ import {
   type Phases,
   type Standard,
   sizeTransformer,
+  type TransformerInputs,
   type TransformerResult,
 } from './compute.ts';
 import { drawCharts, drawSLD, tc } from './diagrams.ts';
@@ -18,27 +19,23 @@ import { addLoad, calcRow, getLoadData, removeLoad } from './loads.ts';
 import { metrics, protection, tags } from './results.ts';
 import { FIRST_LOADS } from './tables.ts';
 
-let std: Standard = 'IEC';
-let method: 'schedule' | 'direct' = 'schedule';
-let growth = 0;
-let phase: Phases = 3;
-let cooling: Cooling = 'ONAN';
+interface Choices extends Pick<TransformerInputs, 'std' | 'growth' | 'phase' | 'cooling'> {
+  method: 'schedule' | 'direct';
+}
+const choices: Choices = { std: 'IEC', method: 'schedule', growth: 0, phase: 3, cooling: 'ONAN' };
+const choose = chooser(choices);
 let lastR: TransformerResult | undefined;
 
-const demand = () =>
-  method === 'schedule' ? getLoadData().kVA : nonZeroOr('totalKVA', 500) * nonZeroOr('demandFactor', 0.8);
-
 function calculate(): void {
+  const { method, ...chosen } = choices;
   const result = sizeTransformer({
-    std,
-    demand: demand(),
-    growth,
-    phase,
+    ...chosen,
+    demand:
+      method === 'schedule' ? getLoadData().kVA : nonZeroOr('totalKVA', 500) * nonZeroOr('demandFactor', 0.8),
     HV: Number(readChoice('HV')),
     LV: Number(readChoice('LV')),
     ukPct: nonZeroOr('ukCustom', 5),
     vector: readChoice('vector'),
-    cooling,
   });
   lastR = result;
   showResults(true);
@@ -53,32 +50,19 @@ const redraw = () => {
 };
 
 publish({
-  setStd(value: Standard) {
-    std = value;
-    markChoice('standards', value);
+  setStd: (std: Standard) => choose('std', std),
+  setMethod(method: Choices['method']) {
+    choose('method', method);
+    show('scheduleSection', method === 'schedule');
+    show('directSection', method === 'direct');
   },
-  setMethod(value: typeof method) {
-    method = value;
-    markChoice('method', value);
-    show('scheduleSection', value === 'schedule');
-    show('directSection', value === 'direct');
-  },
-  setPhase(value: Phases) {
-    phase = value;
-    markChoice('phase', value);
-  },
-  setGrowth(percent: number) {
-    growth = percent;
-    markChoice('growth', percent);
-  },
+  setPhase: (phase: Phases) => choose('phase', phase),
+  setGrowth: (percent: number) => choose('growth', percent),
   setUk(percent: number) {
     setField('ukCustom', percent);
     markChoice('uk', percent);
   },
-  setCool(value: Cooling) {
-    cooling = value;
-    markChoice('cooling', value);
-  },
+  setCool: (cooling: Cooling) => choose('cooling', cooling),
   // No result depends on the frequency; the button shows what the sheet is for.
   setFreq: (hertz: number) => markChoice('frequency', hertz),
   addLoad,

@@ -2,7 +2,23 @@ import type { Dictionary } from '../frame/arabic-switch.ts';
 import { commonWords } from '../frame/common-words.ts';
 
 export const arabic: Dictionary = {
-  ...commonWords('Efficiency', 'Method', 'Cross Section', 'Derating Factor', 'Cable Type', 'Fault Current'),
+  ...commonWords(
+    'Cable',
+    'Length',
+    'Temperature',
+    'Frequency',
+    'Power Factor',
+    'Size',
+    'Material',
+    'Conductor',
+    'Insulation',
+    'Ambient Temperature',
+    'Installation Method',
+    'Voltage Drop',
+    'Load',
+    '3-Phase',
+    '1-Phase',
+  ),
   'Voltage Drop Calculator': 'حاسبة هبوط الجهد',
   'Voltage Drop Calculator — Calvorin': 'حاسبة هبوط الجهد — Calvorin',
   'Circuit Parameters': 'بيانات الدائرة',
@@ -46,7 +62,4 @@ export const arabic: Dictionary = {
     'حدد جهد النظام وتيار الحمل ومقطع الكابل وطوله لحساب هبوط الجهد',
   '↺ Reset to Defaults': '↺ إعادة للافتراضي',
   Print: 'طباعة',
-  Light: 'فاتح',
-  Dark: 'داكن',
-  Engineer: 'هندسي',
 };
