@@ -1,7 +1,16 @@
 import { diagramPalette } from '../frame/colours.ts';
 import { write } from '../frame/dom.ts';
 import { html, type Markup } from '../frame/markup.ts';
-import { label, line, openSurface, type Point, plotBox } from '../frame/surface.ts';
+import {
+  axes,
+  label,
+  line,
+  lineAcross,
+  lineDown,
+  openSurface,
+  type Point,
+  plotBox,
+} from '../frame/surface.ts';
 import { dropPasses, type Result } from './compute.ts';
 import { lengthUnit } from './results.ts';
 
@@ -89,37 +98,21 @@ export function drawVDChart(result: Result): void {
   const top = 1.3 * Math.max(vd_pct, VD_LIM);
   const x = (share: number) => box.left + share * box.width;
   const y = (percent: number) => box.bottom - (percent / top) * box.height;
-  const across = (percent: number): Point[] => [
-    [box.left, y(percent)],
-    [box.right, y(percent)],
-  ];
   const grid = { colour: colours.grid, width: 0.5 };
   const small = { colour: colours.text, size: 9 };
 
   for (let i = 0; i <= 4; i++) {
     const percent = (i / 4) * top;
-    line(surface, across(percent), grid);
+    lineAcross(surface, box, y(percent), grid);
     label(surface, `${percent.toFixed(1)}%`, [box.left - 5, y(percent) + 3], { ...small, align: 'right' });
   }
   for (let i = 0; i <= 5; i++) {
     const at = x(i / 5);
-    line(
-      surface,
-      [
-        [at, box.top],
-        [at, box.bottom],
-      ],
-      grid,
-    );
+    lineDown(surface, box, at, grid);
     label(surface, ((length * i) / 5).toFixed(0), [at, box.bottom + 13], { ...small, align: 'center' });
   }
-  const axes: Point[] = [
-    [box.left, box.top],
-    [box.left, box.bottom],
-    [box.right, box.bottom],
-  ];
-  line(surface, axes, { colour: colours.line, width: 1.5 });
-  line(surface, across(VD_LIM), { colour: colours.danger, width: 1.5, dash: [5, 3] });
+  axes(surface, box, { colour: colours.line, width: 1.5 });
+  lineAcross(surface, box, y(VD_LIM), { colour: colours.danger, width: 1.5, dash: [5, 3] });
   label(surface, `Limit ${VD_LIM}%`, [box.left + 4, y(VD_LIM) - 4], { colour: colours.danger, size: 9 });
 
   const colour = dropPasses(result) ? colours.success : colours.danger;

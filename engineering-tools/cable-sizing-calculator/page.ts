@@ -1,7 +1,15 @@
 import { card, diagramArea, printButton } from '../frame/blocks.ts';
 import { html } from '../frame/markup.ts';
 import { type CalculatorPage, inputsCard } from '../frame/page.ts';
-import { choiceField, numberField, optionList, section, selectField, sliderField } from '../frame/widgets.ts';
+import {
+  choiceField,
+  numberField,
+  optionList,
+  phaseField,
+  section,
+  selectField,
+  sliderField,
+} from '../frame/widgets.ts';
 import { shortNames } from './class-names.ts';
 import { METHOD_GROUPS } from './tables.ts';
 
@@ -41,15 +49,7 @@ const sections = [
     }),
     selectField({ id: 'voltage', label: 'Supply Voltage', unit: 'V', options: html``, hidden: true }),
     sliderField({ id: 'pf', label: 'Power Factor', min: 0.6, max: 1, step: 0.01, value: 0.85, hidden: true }),
-    choiceField({
-      id: 'phase',
-      label: 'Phase',
-      call: 'setPhase',
-      choices: [
-        [3, '3-Phase'],
-        [1, '1-Phase'],
-      ],
-    }),
+    phaseField(),
   ]),
   section('Cable Properties', [
     choiceField({

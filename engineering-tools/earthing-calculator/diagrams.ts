@@ -2,7 +2,7 @@ import { colour, smallPalette } from '../frame/colours.ts';
 import { verdictText, writeDrawing } from '../frame/drawing.ts';
 import { html, type Markup, type Piece } from '../frame/markup.ts';
 import { fixed } from '../frame/numbers.ts';
-import { label, line, openSurface, plotBox } from '../frame/surface.ts';
+import { label, line, lineAcross, lineDown, openSurface, plotBox } from '../frame/surface.ts';
 import type { EarthingResult } from './compute.ts';
 import { resistanceBand } from './results.ts';
 
@@ -117,14 +117,7 @@ export function drawCharts(r: EarthingResult): void {
     const volts = (i / 5) * GPR;
     const vertical = [x(metres), box.top] as const;
     line(surface, [vertical, [x(metres), box.bottom]], { colour: grid, width: 0.5 });
-    line(
-      surface,
-      [
-        [box.left, y(volts)],
-        [box.right, y(volts)],
-      ],
-      { colour: grid, width: 0.5 },
-    );
+    lineAcross(surface, box, y(volts), { colour: grid, width: 0.5 });
     label(surface, `${metres}m`, [x(metres), box.bottom + 13], { ...small, align: 'center' });
     label(surface, `${fixed(volts, 0)}V`, [box.left - 5, y(volts) + 3], { ...small, align: 'right' });
   }
@@ -139,25 +132,11 @@ export function drawCharts(r: EarthingResult): void {
   line(surface, profile, { colour: primary, width: 2.5 });
 
   const amber = '#f59e0b';
-  line(
-    surface,
-    [
-      [x(1), box.top],
-      [x(1), box.bottom],
-    ],
-    { colour: amber, width: 1.5, dash: [4, 3] },
-  );
+  lineDown(surface, box, x(1), { colour: amber, width: 1.5, dash: [4, 3] });
   label(surface, 'Touch (1m)', [x(1) + 5, box.top + 12], { colour: colour('warning'), size: 9 });
   if (Vt_tol > 0 && Vt_tol < GPR) {
     const verdict = r.touchOK ? success : danger;
-    line(
-      surface,
-      [
-        [box.left, y(Vt_tol)],
-        [box.right, y(Vt_tol)],
-      ],
-      { colour: verdict, width: 1.5, dash: [5, 3] },
-    );
+    lineAcross(surface, box, y(Vt_tol), { colour: verdict, width: 1.5, dash: [5, 3] });
     label(surface, `Vt_tol=${fixed(Vt_tol, 0)}V`, [box.right - 4, y(Vt_tol) - 5], {
       colour: colour(r.touchOK ? 'success' : 'danger'),
       size: 9,

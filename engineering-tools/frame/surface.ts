@@ -112,6 +112,30 @@ export function line(
   g.setLineDash([]);
 }
 
+/** A horizontal line through a plot. */
+export function lineAcross(surface: Surface, { left, right }: Box, y: number, stroke: Stroke): void {
+  const ends: Point[] = [
+    [left, y],
+    [right, y],
+  ];
+  line(surface, ends, stroke);
+}
+
+/** A vertical line through a plot. */
+export function lineDown(surface: Surface, { top, bottom }: Box, x: number, stroke: Stroke): void {
+  const ends: Point[] = [
+    [x, top],
+    [x, bottom],
+  ];
+  line(surface, ends, stroke);
+}
+
+/** The left and the bottom edge of a plot. */
+export function axes(surface: Surface, { left, top, right, bottom }: Box, stroke: Stroke): void {
+  const corner: Point = [left, bottom];
+  line(surface, [[left, top], corner, [right, bottom]], stroke);
+}
+
 export interface Lettering {
   colour: string;
   /** px; 10 unless told. */

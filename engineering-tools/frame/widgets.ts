@@ -119,6 +119,19 @@ export function choiceField(field: ChoiceField): Markup {
   );
 }
 
+/** Three phases or one; a click calls the page's `setPhase`. */
+export const phaseField = (id = 'phase', idPrefix?: string): Markup =>
+  choiceField({
+    id,
+    label: 'Phase',
+    call: 'setPhase',
+    choices: [
+      [3, '3-Phase'],
+      [1, '1-Phase'],
+    ],
+    idPrefix,
+  });
+
 /** How a slider's value is written beside it: times `times`, with `decimals` (none: shortest form), then `suffix`. */
 export interface SliderText {
   times?: number;

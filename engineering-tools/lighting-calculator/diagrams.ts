@@ -1,5 +1,16 @@
 import { colour } from '../frame/colours.ts';
-import { type Box, label, line, openSurface, type Point, plotBox, type Surface } from '../frame/surface.ts';
+import {
+  axes,
+  type Box,
+  label,
+  line,
+  lineAcross,
+  lineDown,
+  openSurface,
+  type Point,
+  plotBox,
+  type Surface,
+} from '../frame/surface.ts';
 import { type Arrangement, illuminance, type LightingResult } from './compute.ts';
 
 const SIZE = { width: 480, height: 300, least: 300 };
@@ -90,18 +101,10 @@ function drawScale(surface: Surface, box: Box, highest: number): void {
   const muted = colour('text-muted');
   for (let i = 0; i <= 5; i++) {
     const y = box.bottom - (i / 5) * box.height;
-    line(
-      surface,
-      [
-        [box.left, y],
-        [box.right, y],
-      ],
-      { colour: colour('chart-grid'), dash: [2, 4] },
-    );
+    lineAcross(surface, box, y, { colour: colour('chart-grid'), dash: [2, 4] });
     label(surface, ((highest * i) / 5).toFixed(0), [box.left - 6, y + 3], { colour: muted, align: 'right' });
   }
-  const corner: Point = [box.left, box.bottom];
-  line(surface, [[box.left, box.top], corner, [box.right, box.bottom]], { colour: colour('border') });
+  axes(surface, box, { colour: colour('border') });
 }
 
 /** The illuminance that each number of luminaires gives, against the target. */
@@ -126,25 +129,11 @@ export function drawIllumChart(result: LightingResult): void {
   }
 
   const warning = colour('warning');
-  line(
-    surface,
-    [
-      [box.left, y(Em)],
-      [box.right, y(Em)],
-    ],
-    { colour: warning, width: 1.5, dash: [6, 4] },
-  );
+  lineAcross(surface, box, y(Em), { colour: warning, width: 1.5, dash: [6, 4] });
   label(surface, `Target ${Em} lux`, [box.left + 4, y(Em) - 5], { colour: warning, bold: true });
   if (most > 1) {
     const primary = colour('primary');
-    line(
-      surface,
-      [
-        [x(N), box.top],
-        [x(N), box.bottom],
-      ],
-      { colour: primary, width: 2 },
-    );
+    lineDown(surface, box, x(N), { colour: primary, width: 2 });
     label(surface, `N=${N}`, [x(N), box.top - 6], { colour: primary, size: 11, bold: true, align: 'center' });
   }
 

@@ -1,5 +1,5 @@
 import { colour } from '../frame/colours.ts';
-import { label, line, openSurface, plotBox } from '../frame/surface.ts';
+import { axes, label, lineAcross, openSurface, plotBox } from '../frame/surface.ts';
 import { type LoadResult, loadName, phaseImbalance } from './compute.ts';
 import { PHASE_COLOURS } from './tables.ts';
 
@@ -79,26 +79,10 @@ export function drawPhase(phA: number, phB: number, phC: number): void {
   for (let i = 0; i <= 5; i++) {
     const kva = (top * i) / 5;
     const grid = { colour: colour('chart-grid'), width: 0.5, dash: [2, 4] };
-    line(
-      surface,
-      [
-        [area.left, y(kva)],
-        [area.right, y(kva)],
-      ],
-      grid,
-    );
+    lineAcross(surface, area, y(kva), grid);
     label(surface, kva.toFixed(0), [area.left - 6, y(kva) + 3], { ...muted, align: 'right' });
   }
-  const axes = { colour: colour('border') };
-  line(
-    surface,
-    [
-      [area.left, area.top],
-      [area.left, area.bottom],
-      [area.right, area.bottom],
-    ],
-    axes,
-  );
+  axes(surface, area, { colour: colour('border') });
 
   const slot = area.width / 3;
   (['L1', 'L2', 'L3'] as const).forEach((phase, i) => {

@@ -2,7 +2,17 @@ import { diagramPalette } from '../frame/colours.ts';
 import { write } from '../frame/dom.ts';
 import { writeDrawing } from '../frame/drawing.ts';
 import { html, type Markup } from '../frame/markup.ts';
-import { label, line, openSurface, type Point, plotBox, textWidth } from '../frame/surface.ts';
+import {
+  axes,
+  label,
+  line,
+  lineAcross,
+  lineDown,
+  openSurface,
+  type Point,
+  plotBox,
+  textWidth,
+} from '../frame/surface.ts';
 import { directStartFactor, type Result } from './compute.ts';
 import { startingProfile } from './profile.ts';
 import { contactorText } from './results.ts';
@@ -125,36 +135,14 @@ export function drawCurrentProfile(result: Result): void {
   for (let i = 0; i <= 5; i++) {
     const current = maxI * (1 - i / 5);
     const t = (maxT * i) / 5;
-    line(
-      surface,
-      [
-        [area.left, y(current)],
-        [area.right, y(current)],
-      ],
-      grid,
-    );
-    line(
-      surface,
-      [
-        [x(t), area.top],
-        [x(t), area.bottom],
-      ],
-      grid,
-    );
+    lineAcross(surface, area, y(current), grid);
+    lineDown(surface, area, x(t), grid);
     label(surface, `${current.toFixed(1)}×`, [area.left - 5, y(current) + 3], { ...small, align: 'right' });
     label(surface, `${t.toFixed(1)}s`, [x(t), area.bottom + 12], { ...small, align: 'center' });
   }
-  const corner: Point = [area.left, area.bottom];
-  line(surface, [[area.left, area.top], corner, [area.right, area.bottom]], { colour: colours.text });
+  axes(surface, area, { colour: colours.text });
   const load = { colour: colours.success, width: 1.5, dash: [5, 3] };
-  line(
-    surface,
-    [
-      [area.left, y(1)],
-      [area.right, y(1)],
-    ],
-    load,
-  );
+  lineAcross(surface, area, y(1), load);
   label(surface, 'FLC', [area.right - 3, y(1) - 4], { colour: colours.success, size: 9, align: 'right' });
   const curve = points.map(([t, current]): Point => [x(t), y(current)]);
   line(surface, curve, { colour: colours.danger, width: 2.5 });

@@ -2,7 +2,7 @@ import { card, diagramArea, printButton } from '../frame/blocks.ts';
 import { equipmentTable } from '../frame/equipment.ts';
 import { html } from '../frame/markup.ts';
 import { type CalculatorPage, inputsCard } from '../frame/page.ts';
-import { choiceField, numberField, section, selectField, sliderField } from '../frame/widgets.ts';
+import { numberField, phaseField, section, selectField, sliderField } from '../frame/widgets.ts';
 import { STARTERS } from './tables.ts';
 
 const sections = [
@@ -18,16 +18,7 @@ const sections = [
       step: 0.1,
     }),
     selectField({ id: 'voltage', label: 'Supply Voltage', hint: '*', unit: 'V', options: html`` }),
-    choiceField({
-      id: 'phase',
-      label: 'Phase',
-      call: 'setPhase',
-      choices: [
-        [3, '3-Phase'],
-        [1, '1-Phase'],
-      ],
-      idPrefix: 'ph',
-    }),
+    phaseField('phase', 'ph'),
     sliderField({
       id: 'pf',
       label: 'Power Factor',

@@ -6,6 +6,7 @@ import { reportHead } from '../frame/report.ts';
 import {
   choiceField,
   numberField,
+  phaseField,
   section,
   selectField,
   sliderField,
@@ -65,15 +66,7 @@ const inputs = inputsCard({
         options: [230, 400, 415, 480, 690].map((volts) => [volts, `${volts} V`] as const),
         selected: 400,
       }),
-      choiceField({
-        id: 'phases',
-        label: 'Phase',
-        call: 'setPhase',
-        choices: [
-          [3, '3-Phase'],
-          [1, '1-Phase'],
-        ],
-      }),
+      phaseField('phases'),
       choiceField({
         id: 'frequency',
         label: 'Frequency',

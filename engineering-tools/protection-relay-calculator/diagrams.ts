@@ -2,7 +2,17 @@ import { colour, smallPalette } from '../frame/colours.ts';
 import { writeDrawing } from '../frame/drawing.ts';
 import { html, type Piece } from '../frame/markup.ts';
 import { fixed } from '../frame/numbers.ts';
-import { type Box, label, line, openSurface, type Point, plotBox, type Surface } from '../frame/surface.ts';
+import {
+  type Box,
+  label,
+  line,
+  lineAcross,
+  lineDown,
+  openSurface,
+  type Point,
+  plotBox,
+  type Surface,
+} from '../frame/surface.ts';
 import { operatingTime, type RelayResult } from './compute.ts';
 import type { CurveCode } from './tables.ts';
 
@@ -45,11 +55,7 @@ function drawAxes(surface: Surface, box: Box, { x, y }: Scales): void {
   const { text, grid } = tc();
   const fine = { colour: grid, width: 0.5 };
   for (const multiple of [1.1, 1.5, 2, 3, 4, 5, 7, 10, 15, 20]) {
-    const ends: Point[] = [
-      [x(multiple), box.top],
-      [x(multiple), box.bottom],
-    ];
-    line(surface, ends, fine);
+    lineDown(surface, box, x(multiple), fine);
     label(surface, `${multiple}×`, [x(multiple), box.bottom + 14], {
       colour: text,
       size: 9,
@@ -57,11 +63,7 @@ function drawAxes(surface: Surface, box: Box, { x, y }: Scales): void {
     });
   }
   for (const seconds of [0.01, 0.05, 0.1, 0.5, 1, 5, 10, 50, 100, 500, 1000]) {
-    const ends: Point[] = [
-      [box.left, y(seconds)],
-      [box.right, y(seconds)],
-    ];
-    line(surface, ends, fine);
+    lineAcross(surface, box, y(seconds), fine);
     const words = seconds < 1 ? String(seconds) : `${seconds}s`;
     label(surface, words, [box.left - 6, y(seconds) + 3], { colour: text, size: 9, align: 'right' });
   }
@@ -142,11 +144,7 @@ export function drawTCC(r: RelayResult): void {
 
   if (r.instMult > M_FROM && r.instMult < M_TO) {
     const x = scales.x(r.instMult);
-    const ends: Point[] = [
-      [x, box.top],
-      [x, box.bottom],
-    ];
-    line(surface, ends, { colour: BRIGHT.danger, width: 1.5, dash: [5, 4] });
+    lineDown(surface, box, x, { colour: BRIGHT.danger, width: 1.5, dash: [5, 4] });
     label(surface, 'INST', [x + 4, box.top + 13], { colour: colour('danger'), bold: true });
   }
   drawLegend(surface, box, r);

@@ -2,7 +2,7 @@ import { card, componentTable, diagramArea, printButton } from '../frame/blocks.
 import { equipmentTable } from '../frame/equipment.ts';
 import { html } from '../frame/markup.ts';
 import { type CalculatorPage, inputsCard } from '../frame/page.ts';
-import { choiceField, numberField, section, selectField, toggleField } from '../frame/widgets.ts';
+import { choiceField, numberField, phaseField, section, selectField, toggleField } from '../frame/widgets.ts';
 import { cableRun } from './cable-run.ts';
 import { TRANSFORMERS, VOLTAGES } from './tables.ts';
 
@@ -15,15 +15,7 @@ const sections = [
       options: VOLTAGES.map((volts) => [volts, volts < 1000 ? `${volts} V` : `${volts / 1000} kV`]),
       selected: 400,
     }),
-    choiceField({
-      id: 'phase',
-      label: 'Phase',
-      call: 'setPhase',
-      choices: [
-        [3, '3-Phase'],
-        [1, '1-Phase'],
-      ],
-    }),
+    phaseField(),
     choiceField({
       id: 'factor',
       label: 'Voltage Factor c',

@@ -3,7 +3,7 @@ import { equipmentTable } from '../frame/equipment.ts';
 import { html } from '../frame/markup.ts';
 import { type CalculatorPage, inputsCard } from '../frame/page.ts';
 import { reportHead } from '../frame/report.ts';
-import { choiceField, numberField, section, selectField } from '../frame/widgets.ts';
+import { choiceField, numberField, phaseField, section, selectField } from '../frame/widgets.ts';
 
 const loadTable = html`<table class="loads"><thead><tr>${[
   '#',
@@ -65,15 +65,7 @@ const inputs = inputsCard({
     section(
       'Transformer Parameters',
       [
-        choiceField({
-          id: 'phase',
-          label: 'Phase',
-          call: 'setPhase',
-          choices: [
-            [3, '3-Phase'],
-            [1, '1-Phase'],
-          ],
-        }),
+        phaseField(),
         selectField({
           id: 'HV',
           label: 'HV (Primary) Voltage',

@@ -1,5 +1,14 @@
 import { colour } from '../frame/colours.ts';
-import { label, line, openSurface, type Point, plotBox, textWidth } from '../frame/surface.ts';
+import {
+  axes,
+  label,
+  line,
+  lineAcross,
+  openSurface,
+  type Point,
+  plotBox,
+  textWidth,
+} from '../frame/surface.ts';
 import type { Result } from './compute.ts';
 
 const STEPS = 100;
@@ -17,19 +26,11 @@ export function drawProfile(result: Result): void {
   const muted = colour('text-muted');
   const verdict = colour(VDpct > maxVDpct ? 'danger' : 'success');
 
-  const corner: Point = [box.left, box.bottom];
-  line(surface, [[box.left, box.top], corner, [box.right, box.bottom]], { colour: colour('border') });
+  axes(surface, box, { colour: colour('border') });
   for (let i = 0; i <= 5; i++) {
     const volts = low + (i / 5) * (high - low);
     const grid = { colour: colour('chart-grid'), width: 0.5, dash: [2, 4] };
-    line(
-      surface,
-      [
-        [box.left, y(volts)],
-        [box.right, y(volts)],
-      ],
-      grid,
-    );
+    lineAcross(surface, box, y(volts), grid);
     label(surface, `${volts.toFixed(0)}V`, [box.left - 6, y(volts) + 3], { colour: muted, align: 'right' });
   }
 
@@ -45,20 +46,13 @@ export function drawProfile(result: Result): void {
   g.beginPath();
   for (const [px, py] of course) g.lineTo(px, py);
   g.lineTo(box.right, box.bottom);
-  g.lineTo(...corner);
+  g.lineTo(box.left, box.bottom);
   g.fill();
   line(surface, course, { colour: colour('primary'), width: 3 });
 
   const least = Vs * (1 - maxVDpct / 100);
   const limit = { colour: colour('danger'), width: 1.5, dash: [6, 4] };
-  line(
-    surface,
-    [
-      [box.left, y(least)],
-      [box.right, y(least)],
-    ],
-    limit,
-  );
+  lineAcross(surface, box, y(least), limit);
   const limitText = `Min: ${least.toFixed(0)}V (${maxVDpct}% limit)`;
   const limitLettering = { colour: colour('danger') };
   // Above the limit's right end, unless the profile passes there; then the room below its left end is free.
