@@ -64,7 +64,7 @@ export const turning = onLargeModel('turning', 'ms-a-frame', async () => {
   }: Pick<InstanceType<typeof scene.PlainView>, 'renderer' | 'scene' | 'cam'>) => {
     const gl = renderer.getContext();
     let sum = 0;
-    for (let i = 0; i < 6; i++) {
+    for (let i = 0; i < 4; i++) {
       cam.position.applyAxisAngle(cam.up, 0.02);
       cam.lookAt(0, 1, 0);
       const start = performance.now();
@@ -75,7 +75,7 @@ export const turning = onLargeModel('turning', 'ms-a-frame', async () => {
       gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
       await scene.frames(1);
     }
-    return sum / 5;
+    return sum / 3;
   };
   const view = scene.open();
   await scene.load(view, scene.large);

@@ -10,7 +10,7 @@ export type SceneLibrary = typeof Three & {
 };
 
 /**
- * How a screen wants the model drawn. The view asks for every mesh on each repaint; the screen keeps its switches to
+ * How a screen wants the model drawn. The view asks for every part on each repaint; the screen keeps its switches to
  * itself.
  */
 export interface PaintRule {

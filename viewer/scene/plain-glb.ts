@@ -1,4 +1,4 @@
-import type { BufferAttribute, BufferGeometry, Material, Mesh, Object3D } from 'three';
+import type { BufferAttribute, BufferGeometry, Material, Mesh, Object3D, TypedArray } from 'three';
 import type { SceneLibrary } from './contract.ts';
 
 /** The parts of a glTF file that a plain model uses. */
@@ -118,6 +118,8 @@ export function readPlainGlb(L: SceneLibrary, bytes: ArrayBuffer): Object3D | nu
 
 class PlainReader {
   private readonly materials: Material[];
+  /** Copies of buffer views with gaps between their values. */
+  private readonly dense = new Map<string, TypedArray>();
   private readonly geometries = new Map<string, BufferGeometry>();
 
   constructor(
@@ -184,7 +186,7 @@ class PlainReader {
     return geometry;
   }
 
-  /** A view onto the file's bytes, or a copy where there are gaps between the values. */
+  /** Values without gaps: a view onto the file's bytes or, where it has gaps, onto one copy for all. */
   private attribute(number: number): BufferAttribute {
     const {
       bufferView,
@@ -197,14 +199,29 @@ class PlainReader {
     const view = this.gltf.bufferViews![bufferView!];
     const size = type === 'SCALAR' ? 1 : 3;
     const Values = ARRAYS[componentType as keyof typeof ARRAYS];
-    const stride = view.byteStride ? view.byteStride / Values.BYTES_PER_ELEMENT : size;
-    const start = this.binary + (view.byteOffset ?? 0) + byteOffset;
-    const spread = new Values(this.bytes, start, (count - 1) * stride + size);
-    if (stride === size) return new this.L.BufferAttribute(spread, size, normalized);
-    const values = new Values(count * size);
-    for (let i = 0, at = 0; i < spread.length; i += stride)
-      for (let k = 0; k < size; k++) values[at++] = spread[i + k];
-    return new this.L.BufferAttribute(values, size, normalized);
+    const step = size * Values.BYTES_PER_ELEMENT;
+    const { byteStride = step } = view;
+    const start = this.binary + (view.byteOffset ?? 0);
+    if (byteStride === step)
+      return new this.L.BufferAttribute(
+        new Values(this.bytes, start + byteOffset, count * size),
+        size,
+        normalized,
+      );
+    const skipped = byteOffset % byteStride;
+    const key = `${bufferView}/${componentType}/${skipped}`;
+    let dense = this.dense.get(key);
+    if (!dense) {
+      const whole = Math.floor((view.byteLength - skipped - step) / byteStride) + 1;
+      const stride = byteStride / Values.BYTES_PER_ELEMENT;
+      const spread = new Values(this.bytes, start + skipped, (whole - 1) * stride + size);
+      dense = new Values(whole * size);
+      for (let i = 0, at = 0; i < spread.length; i += stride)
+        for (let k = 0; k < size; k++) dense[at++] = spread[i + k];
+      this.dense.set(key, dense);
+    }
+    const first = ((byteOffset - skipped) / byteStride) * size;
+    return new this.L.BufferAttribute(dense.subarray(first, first + count * size), size, normalized);
   }
 
   /** The box that the file states, and a ball around it. */
