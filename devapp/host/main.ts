@@ -95,9 +95,7 @@ async function onDevice({ id, action, what }: DeviceAsk, files: Map<string, stri
       const file = await phone.pickFile(what);
       if (file) body = packet(file.name, new Map([['file', [await base64Of(file)]]]));
     } else if (action === 'share') {
-      const bytes = (files.get(what.slot) ?? []).map((piece) =>
-        Uint8Array.from(atob(piece), (c) => c.charCodeAt(0)),
-      );
+      const bytes = (files.get(what.slot) ?? []).map(bytesOf);
       body = packet(await phone.share({ name: what.name, file: new Blob(bytes) }));
     } else {
       await phone[action](what);
@@ -105,6 +103,14 @@ async function onDevice({ id, action, what }: DeviceAsk, files: Map<string, stri
   } finally {
     await fetch(address('device', { id }), { method: 'POST', body });
   }
+}
+
+/** A plain loop: files of 30 MB pass here, and the page stands still meanwhile. */
+function bytesOf(base64: string): Uint8Array<ArrayBuffer> {
+  const text = atob(base64);
+  const bytes = new Uint8Array(text.length);
+  for (let i = 0; i < text.length; i++) bytes[i] = text.charCodeAt(i);
+  return bytes;
 }
 
 function base64Of(file: Blob): Promise<string> {

@@ -13,7 +13,8 @@ export async function burnMarked(options: BurnOptions): Promise<Uint8Array> {
   const views = new Map<number, BurnView>();
   for (const n of markedPages()) {
     const view = await vpOf(n);
-    if (view) views.set(n, view);
+    // The writer counts in points, also on a very large sheet that declares a larger unit.
+    if (view) views.set(n, view.clone({ scale: 1 / view.userUnit }));
   }
   return sbmkBurn(bytes, sortedMarks(), numbers(), views, options);
 }
