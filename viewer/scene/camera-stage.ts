@@ -2,7 +2,7 @@ import type { Object3D, PerspectiveCamera, Scene, Vector3, WebGLRenderer } from 
 import type { OrbitControls } from 'three/addons/controls/OrbitControls.js';
 import type { SceneLibrary, ViewHooks } from './contract.ts';
 import { type Flight, flightAt } from './flight.ts';
-import { type Eye, type Lens, planesAfterZoom } from './framing.ts';
+import { type Eye, type Lens, planesAfterZoom, planesFor } from './framing.ts';
 import type { Vec3 } from './vectors.ts';
 
 const FIELD_OF_VIEW = 35;
@@ -292,13 +292,8 @@ export class CameraStage {
 
   /** Flies the camera to a place of the caller's choice. */
   flyCam(position: Vector3, target: Vector3, animate = true): void {
-    const away = position.distanceTo(target);
-    const eye = { position: position.toArray(), target: target.toArray() };
-    this.flyTo(
-      { ...eye, near: Math.max(0.001, away / 200), far: Math.max(50 * away, 30 * this.radius) },
-      animate,
-      0,
-    );
+    const planes = planesFor(position.distanceTo(target), this.radius);
+    this.flyTo({ position: position.toArray(), target: target.toArray(), ...planes }, animate, 0);
   }
 
   /** Releases the graphics context and everything else. */

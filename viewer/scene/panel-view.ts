@@ -206,7 +206,7 @@ class PanelStage extends ModelStage implements PanelView {
     }
     const known = dir !== undefined && Object.hasOwn(DIRS, dir);
     if (known) this.dir = dir;
-    const height = H ?? Math.max(1, this.stage.clientHeight);
+    const height = Math.max(1, H ?? this.stage.clientHeight);
     const eye = framePoints(points, {
       direction: known ? directionOf(dir) : (this.towardsCamera() ?? directionOf('iso')),
       tan: this.lens.tan,

@@ -72,7 +72,7 @@ function told(root: three.Object3D) {
         ]),
       corners,
       box: geometry?.boundingBox,
-      look: material && { ...material.toJSON(), uuid: '' },
+      look: material && { ...material.toJSON(), uuid: '', name: '' },
     });
   });
   return nodes;
@@ -85,6 +85,16 @@ test.each<[string, ArrayBuffer]>([
 ])('%s is read as the 3D library reads it', async (_, bytes) => {
   const { scene } = await new GLTFLoader().parseAsync(bytes, '');
   expect(told(readPlainGlb(L, bytes)!)).toEqual(told(scene));
+});
+
+test('materials that look alike become one', () => {
+  const file = glb(({ materials }) => {
+    materials[1] = { ...(materials[0] as object), name: 'other glass' };
+  });
+  const looks = new Set<unknown>();
+  readPlainGlb(L, file)!.traverse((node) => looks.add((node as three.Mesh).material));
+  looks.delete(undefined);
+  expect(looks.size).toBe(1);
 });
 
 test.each<[string, ArrayBuffer]>([

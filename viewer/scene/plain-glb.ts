@@ -128,7 +128,14 @@ class PlainReader {
     private readonly bytes: ArrayBuffer,
     private readonly binary: number,
   ) {
-    this.materials = (gltf.materials ?? []).map((record) => this.material(record));
+    // Some exports give every part a material of its own. Those that look alike become one: fewer draws.
+    const known = new Map<string, Material>();
+    this.materials = (gltf.materials ?? []).map(({ name, ...look }) => {
+      const key = JSON.stringify(look);
+      const material = known.get(key) ?? this.material(look);
+      known.set(key, material);
+      return material;
+    });
   }
 
   scene(): Object3D {
@@ -245,7 +252,7 @@ class PlainReader {
     const { L } = this;
     const colour = ([r, g, b]: number[]) => new L.Color().setRGB(r, g, b, L.LinearSRGBColorSpace);
     const see = alphaMode === 'BLEND';
-    const material = new L.MeshStandardMaterial({
+    return new L.MeshStandardMaterial({
       color: colour(baseColorFactor),
       opacity: baseColorFactor[3] ?? 1,
       metalness: metallicFactor,
@@ -257,7 +264,5 @@ class PlainReader {
       side: doubleSided ? L.DoubleSide : L.FrontSide,
       flatShading: true,
     });
-    material.name = record.name ?? '';
-    return material;
   }
 }

@@ -7,7 +7,8 @@ import { hostile } from '../hostile.ts';
 import { partsOf } from '../parts.ts';
 import { project } from '../project.ts';
 import { routeDocument } from '../routes.ts';
-import { type ModelOptions, panelModel } from './panel.ts';
+import { type ModelOptions, panelModel, panelNodes } from './panel.ts';
+import type { Surface } from './solid.ts';
 
 async function load(panel: Panel, options?: ModelOptions): Promise<Object3D> {
   const { scene } = await new GLTFLoader().parseAsync(panelModel(panel, options).buffer, '');
@@ -77,6 +78,39 @@ test('every part can be touched: it has meshes below it, none of its own', async
 
 test('the same panel gives the same bytes, and whole numbers halve the positions', () => {
   const [, panel] = project.panels;
-  expect(panelModel(panel)).toEqual(panelModel(structuredClone(panel)));
+  expect(Buffer.from(panelModel(panel)).equals(panelModel(structuredClone(panel)))).toBe(true);
   expect(panelModel(panel, { quantised: false }).length).toBeGreaterThan(panelModel(panel).length);
+});
+
+/** What a shape's faces enclose, mm³, and how far they are from closed: the sum of their directions, mm². */
+function measure({ points, corners }: Surface): { volume: number; open: number } {
+  const corner = (i: number) => new Vector3().fromArray(points, 3 * corners[i]);
+  const faces = new Vector3();
+  let volume = 0;
+  for (let i = 0; i < corners.length; i += 3) {
+    const [a, b, c] = [corner(i), corner(i + 1), corner(i + 2)];
+    volume += a.dot(b.clone().cross(c)) / 6;
+    faces.add(b.sub(a).cross(c.sub(a)));
+  }
+  return { volume, open: faces.length() };
+}
+
+test('shapes are closed, and bent bars hold the copper of their unfolded length', () => {
+  for (const panel of project.panels.slice(0, 2)) {
+    for (const { extras, solid } of panelNodes(panel).children!) {
+      const { volume, open } = [...solid!.surfaces.values()]
+        .map(measure)
+        .reduce((sum, one) => ({ volume: sum.volume + one.volume, open: Math.max(sum.open, one.open) }));
+      expect(volume, extras!.id as string).toBeGreaterThan(0);
+      expect(open, extras!.id as string).toBeLessThan(0.01);
+      const bar = panel.bars.find(({ id }) => id === extras!.id);
+      if (!bar) continue;
+      const legs = bar.points
+        .slice(1)
+        .map((point, i) => Math.hypot(...point.map((v, k) => v - bar.points[i][k])));
+      const unfolded = legs.reduce((sum, leg) => sum + leg);
+      expect(volume / bar.width / bar.thick / unfolded, bar.id).toBeGreaterThan(0.94);
+      expect(volume / bar.width / bar.thick / unfolded, bar.id).toBeLessThan(1);
+    }
+  }
 });
