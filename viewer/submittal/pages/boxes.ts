@@ -20,10 +20,10 @@ function layer(className: string, width: number, height: number): SVGSVGElement 
 }
 
 /**
- * Makes a box for every page of the open document, with the size of page 1 until its own is known. The boxes are laid
- * out before they come into the page, which then does so once.
+ * Makes and lays out a box for every page of the open document, with the size of page 1 until its own is known. The
+ * boxes come into the page with `showPages`.
  */
-export function buildPages(first: PDFPageProxy): void {
+export function buildPages(first: PDFPageProxy): DocumentFragment {
   const vp = first.getViewport({ scale: 1 });
   const { width: w1, height: h1 } = vp;
   const marks = layer('marks', w1, h1);
@@ -41,8 +41,13 @@ export function buildPages(first: PDFPageProxy): void {
   }
   Object.assign(pages[0], { pdf: first, vp });
   layout();
-  ui.pages.append(all);
+  return all;
+}
+
+/** Puts the boxes into the page, with all that stands on them from the start. */
+export function showPages(boxes: DocumentFragment): void {
   paintEvMarks();
+  ui.pages.append(boxes);
   tell('built');
 }
 

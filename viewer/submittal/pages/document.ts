@@ -3,11 +3,12 @@ import './workers.ts';
 import { tell } from '../moments.ts';
 import { cfg, pages, S } from '../state.ts';
 import { ui } from '../ui.ts';
-import { buildPages } from './boxes.ts';
+import { buildPages, showPages } from './boxes.ts';
 import { PAD } from './column.ts';
+import { yieldTask } from './drawing.ts';
 import { afterZoom, follow, layout, relayoutKeep } from './moves.ts';
 import { getPdfPage } from './reading.ts';
-import { cancelRender, schedPump } from './scheduler.ts';
+import { cancelRender, drawFirst, schedPump } from './scheduler.ts';
 import { dropTile, scrap } from './surfaces.ts';
 import { anchorAt, curPage, restoreAnchor } from './view.ts';
 
@@ -53,7 +54,12 @@ export async function load(url: string, keepPage: number): Promise<void> {
     if (stale()) return;
     S.labels = labels?.length === S.numPages ? labels : null;
     S.zoom = 1;
-    buildPages(first);
+    const boxes = buildPages(first);
+    drawFirst(pages[keepPage - 1] ?? pages[0]);
+    // The workers are at it while the web view takes in hundreds of boxes.
+    await new Promise<void>(yieldTask);
+    if (stale()) return;
+    showPages(boxes);
     ui.viewer.scrollTo(0, keepPage > 1 && keepPage <= pages.length ? pages[keepPage - 1].top - PAD : 0);
   } catch (error) {
     if (stale()) return;

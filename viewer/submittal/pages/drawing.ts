@@ -67,7 +67,7 @@ const channel = new MessageChannel();
 channel.port1.onmessage = () => waiting.shift()?.();
 
 /** Runs the function as a task of its own, sooner than a timer would and without holding back input and frames. */
-function yieldTask(run: () => void): void {
+export function yieldTask(run: () => void): void {
   waiting.push(run);
   channel.port2.postMessage(0);
 }

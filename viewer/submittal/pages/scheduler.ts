@@ -2,7 +2,7 @@
 import { pages, S, type ViewerPage } from '../state.ts';
 import { cancelDrawing, drawTo, isCancel } from './drawing.ts';
 import { aheadRange, type Job, MAX_JOBS, nextJob, SCROLL_IDLE_MS, SETTLE_MS } from './queue.ts';
-import { needRs, quickRs, TILE_MARGIN, TILE_MAX_PX, thumbRs, wantRs } from './sharpness.ts';
+import { bigPage, needRs, quickRs, TILE_MARGIN, TILE_MAX_PX, thumbRs, wantRs } from './sharpness.ts';
 import { dropTile, forgetFar, freeFar, place, scrap, setPreview } from './surfaces.ts';
 import { viewNow, viewRect, visRange } from './view.ts';
 
@@ -46,6 +46,9 @@ function pump(): void {
   for (const page of pages) if (page.tile && (page.idx < visible[0] || page.idx > visible[1])) dropTile(page);
   freeFar(visible, ahead);
 }
+
+/** Begins the first drawing of a page before the view is known. */
+export const drawFirst = (page: ViewerPage): void => renderPage(page, bigPage(page));
 
 function start(job: Job<ViewerPage>): boolean {
   if (job.kind === 'tile') return renderTile(job.page);
