@@ -16,6 +16,11 @@ export async function plainModel(L: SceneLibrary, bytes: Uint8Array<ArrayBuffer>
   return { root, meshes };
 }
 
+export function addEdges(L: SceneLibrary, { meshes }: PlainModel): void {
+  const look = new L.LineBasicMaterial({ color: 0x1f262f, transparent: true, opacity: 0.32 });
+  for (const mesh of meshes) mesh.add(new L.LineSegments(new L.EdgesGeometry(mesh.geometry, 28), look));
+}
+
 /** A viewer as the 3D library's own examples build one. */
 export class PlainView {
   readonly renderer: WebGLRenderer;
@@ -43,13 +48,6 @@ export class PlainView {
     this.model = await plainModel(this.L, bytes);
     this.scene.add(this.model.root);
     this.render();
-  }
-
-  addEdges(): void {
-    const { L } = this;
-    const look = new L.LineBasicMaterial({ color: 0x1f262f, transparent: true, opacity: 0.32 });
-    for (const mesh of this.model.meshes)
-      mesh.add(new L.LineSegments(new L.EdgesGeometry(mesh.geometry, 28), look));
   }
 
   render(): void {

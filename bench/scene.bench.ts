@@ -129,7 +129,7 @@ export const edgeLines = onLargeModel('edge-lines-block', 'ms', async () => {
   const plain = new scene.PlainView(scene.L, scene.stage, view);
   await plain.load(scene.large);
   const other = await window.longestBlock(() => {
-    plain.addEdges();
+    scene.addEdges(scene.L, plain.model);
     plain.render();
   });
   return { ours, other };

@@ -6,7 +6,7 @@ import { project } from '../devapp/sample/project.ts';
 import type { PaintRule, PanelView, ViewHooks } from '../viewer/scene/contract.ts';
 import { lib } from '../viewer/scene/library.ts';
 import { makeView } from '../viewer/scene/panel-view.ts';
-import { difference, PlainView, picture, plainModel } from './plain.ts';
+import { addEdges, difference, PlainView, picture, plainModel } from './plain.ts';
 
 const L = await lib(console.warn);
 const stage = document.getElementById('stage')!;
@@ -66,6 +66,7 @@ const bench = {
   rest,
   snapshot,
   plainModel: (bytes: Uint8Array<ArrayBuffer>) => plainModel(L, bytes),
+  addEdges,
   difference,
   L,
   stage,

@@ -34,14 +34,18 @@ export class MergedModel {
     ];
   }
 
-  /** Switches the edge lines on or off, one mesh a step. They are made when they are first wanted. */
-  *switchEdges(on: boolean): Generator<void> {
+  /**
+   * Switches the edge lines on or off, one mesh a step; they are made when they are first wanted. Each step tells whether
+   * the picture has changed.
+   */
+  *switchEdges(on: boolean): Generator<boolean, void> {
     for (const piece of this.pieces)
       for (const [i, { userData }] of piece.meshes.entries()) {
+        const had = (userData.l3dEdges as EdgeSwitch | undefined)?.visible === true;
         if (on) piece.findEdges(i);
         const edges: EdgeSwitch | undefined = userData.l3dEdges;
         if (edges) edges.visible = on;
-        yield;
+        yield had !== (edges?.visible === true);
       }
   }
 

@@ -107,13 +107,19 @@ export abstract class ModelStage extends CameraStage {
     this.edgesOn = on;
     const { meshes } = this;
     const generation = ++this.edgeGen;
-    const steps = this.drawing?.switchEdges(on);
+    if (!this.drawing) return;
+    const steps = this.drawing.switchEdges(on);
     const slice = () => {
       if (this.dead || this.lost || this.edgeGen !== generation || this.meshes !== meshes) return;
       const end = performance.now() + SLICE;
+      let changed = false;
       let done = false;
-      while (!done && performance.now() < end) done = steps?.next().done !== false;
-      this.render();
+      while (!done && performance.now() < end) {
+        const step = steps.next();
+        changed ||= step.value === true;
+        done = step.done === true;
+      }
+      if (changed) this.render();
       if (!done) requestAnimationFrame(slice);
     };
     slice();

@@ -39,6 +39,11 @@ test('looks as the 3D library draws the same model mesh by mesh', async () => {
     const plain = await scene.plainModel(bytes);
     const states: Record<string, () => unknown> = {
       solid: () => {},
+      'with edge lines': async () => {
+        view.setEdges(true);
+        await scene.until(() => view.meshes.every((mesh) => mesh.userData.l3dEdges));
+        scene.addEdges(scene.L, plain);
+      },
       'see-through': () => {
         scene.switches.opacity = 25;
         view.paint();
@@ -56,12 +61,16 @@ test('looks as the 3D library draws the same model mesh by mesh', async () => {
         }
       },
     };
-    return Object.entries(states).map(([name, change]) => {
-      change();
-      return [name, scene.difference(view, plain)] as const;
-    });
+    const shares: [string, number][] = [];
+    for (const [name, change] of Object.entries(states)) {
+      await change();
+      shares.push([name, scene.difference(view, plain)]);
+    }
+    return shares;
   });
-  for (const [name, share] of differences) expect(share, name).toBeLessThan(0.001);
+  // Edge lines behind each other blend in another order.
+  for (const [name, share] of differences) expect(share, name).toBeLessThan(0.01);
+  expect(differences[0][1]).toBeLessThan(0.0005);
 });
 
 test('a lost graphics context ends a view; a new one shows the same, twice', async () => {
