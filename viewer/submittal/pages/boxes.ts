@@ -6,7 +6,6 @@ import { cfg, pages, S, type ViewerPage } from '../state.ts';
 import { ui } from '../ui.ts';
 import { evidence } from './evidence.ts';
 import { layout } from './moves.ts';
-import { labelOf } from './reading.ts';
 
 const SVG = 'http://www.w3.org/2000/svg';
 
@@ -33,7 +32,6 @@ export function buildPages(first: PDFPageProxy): DocumentFragment {
     const el = document.createElement('div');
     el.className = 'pdf-page';
     el.dataset.n = String(n);
-    el.dataset.label = labelOf(n);
     const svg = marks.cloneNode() as SVGSVGElement;
     el.append(svg);
     all.append(el);

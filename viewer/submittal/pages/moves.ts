@@ -5,8 +5,9 @@ import { pages, S } from '../state.ts';
 import { ui } from '../ui.ts';
 import { column, PAD, ZMAX, ZMIN } from './column.ts';
 import { stopMomentum } from './momentum.ts';
+import { labelNear } from './reading.ts';
 import { cancelFarJobs, cancelRender, schedPump } from './scheduler.ts';
-import { anchorAt, curPage, restoreAnchor } from './view.ts';
+import { anchorAt, curPage, restoreAnchor, visRange } from './view.ts';
 
 /** Gives every page its place for the current width, zoom and rotation. */
 export function layout(): void {
@@ -134,7 +135,9 @@ export function follow(): void {
   if (frame) return;
   frame = requestAnimationFrame(() => {
     frame = 0;
-    if (!pages.length) return;
+    const visible = visRange();
+    if (!visible) return;
+    labelNear(visible);
     tell('scrolled', curPage());
     cancelFarJobs();
     schedPump(S.jobs ? 0 : 50);

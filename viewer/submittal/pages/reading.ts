@@ -2,6 +2,7 @@
 import type { PageViewport, PDFPageProxy } from 'pdfjs-dist';
 import { tell } from '../moments.ts';
 import { pages, S, type ViewerPage } from '../state.ts';
+import type { Span } from './column.ts';
 
 /** The renderer's page. Reads it on first use, and with it the page's own size. */
 export async function getPdfPage(page: ViewerPage): Promise<PDFPageProxy> {
@@ -36,3 +37,14 @@ export async function vpOf(n: number): Promise<PageViewport | null> {
 
 /** The page's label in the document, else its number. */
 export const labelOf = (n: number): string => S.labels?.[n - 1] || String(n);
+
+const LABELS = 10;
+
+/**
+ * Gives the pages in view and around it their labels. Hundreds of texts would be laid out anew with every font that a
+ * PDF brings along.
+ */
+export function labelNear([first, last]: Span): void {
+  for (const { el, n } of pages.slice(Math.max(0, first - LABELS), last + 1 + LABELS))
+    el.dataset.label ??= labelOf(n);
+}
