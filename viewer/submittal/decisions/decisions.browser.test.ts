@@ -99,7 +99,9 @@ it('asks the engineer for a change, with pictures of the marked pages', async ()
   await page.getByLabel('Include workshop notes (3)').waitFor();
   await page.evaluate(() => {
     const { toBlob } = HTMLCanvasElement.prototype;
-    HTMLCanvasElement.prototype.toBlob = (encoded) => {
+    HTMLCanvasElement.prototype.toBlob = function (encoded, type, quality) {
+      // The previews of the pages are encoded too, as WebP.
+      if (type !== 'image/png') return toBlob.call(this, encoded, type, quality);
       HTMLCanvasElement.prototype.toBlob = toBlob;
       encoded(null);
     };

@@ -47,7 +47,7 @@ test('two people mark one submittal; one of them loses the network for a while',
   expect(await texts(worker)).toEqual(all);
 });
 
-test('after somebody saved, the other window opens the new file, and unsent marks stay', {
+test('after somebody saved, the other window opens the new file where it was, and unsent marks stay', {
   timeout: LONG,
 }, async () => {
   const room = randomUUID();
@@ -60,6 +60,13 @@ test('after somebody saved, the other window opens the new file, and unsent mark
   worker.on('request', (request) => request.url().includes('/doc/') && files.push(request.url()));
   await suffer(worker, 'offline');
   await comment(worker, 250, 200, 'not sent yet');
+  const seen = () =>
+    worker.locator('.viewer').evaluate((viewer) => [viewer.scrollLeft, viewer.scrollTop, viewer.scrollWidth]);
+  await worker.locator('.viewer').evaluate((viewer) => {
+    const zoom = { ctrlKey: true, deltaY: -500, clientX: 200, clientY: 300, cancelable: true };
+    viewer.dispatchEvent(new WheelEvent('wheel', zoom));
+  });
+  const before = await seen();
   await leader.evaluate(() =>
     window.VaroBridge.call('save', { file_name: 'a.pdf', shared: '1' }, { pdf: new Uint8Array(9) }),
   );
@@ -67,6 +74,8 @@ test('after somebody saved, the other window opens the new file, and unsent mark
   await expect.poll(() => texts(worker), soon).toEqual(['not sent yet']);
   await expect.poll(() => texts(leader), soon).toEqual(['not sent yet']);
   expect(files).toHaveLength(1);
+  await worker.locator('.pdf-page.drawn').waitFor();
+  expect(await seen()).toEqual(before);
 });
 
 test('a refusal is told once', async () => {

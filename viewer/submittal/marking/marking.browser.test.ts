@@ -26,6 +26,21 @@ test('a comment is placed, written and taken back in one step', async () => {
   expect(await marks(page)).toEqual([]);
 });
 
+test('what is marked low on the screen moves above its sheet and the keyboard, and back', async () => {
+  const page = await marking('pin');
+  const bottom = () => page.locator('[data-mk] path').evaluate((pin) => pin.getBoundingClientRect().bottom);
+  const sheetTop = () => page.locator('.sheet').evaluate((sheet) => sheet.getBoundingClientRect().top);
+  const hidden = async () => (await bottom()) > (await sheetTop());
+  await page.touchscreen.tap(150, 500);
+  for (const keyboard of [0, 300]) {
+    await page.evaluate((px) => window.__varoKb!(px), keyboard);
+    await expect.poll(hidden).toBe(false);
+  }
+  await page.evaluate(() => window.__varoKb!(0));
+  await done(page);
+  await expect.poll(bottom).toBeCloseTo(500, -1);
+});
+
 test('a box is drawn, moved and resized; one too small to be meant is not made', async () => {
   const page = await marking('box');
   await swipe(page, [
