@@ -5,7 +5,6 @@ import { ui } from '../ui.ts';
 import {
   mostSeen,
   type Place,
-  pageAt,
   pagesIn,
   partIn,
   placeAt,
@@ -26,9 +25,6 @@ export function viewNow(): Window {
     height: viewer.clientHeight || window.innerHeight,
   };
 }
-
-/** Index of the last page that begins at or above this height of the content. */
-export const idxAtY = (y: number): number => pageAt(pages, y);
 
 /** Indexes of the first and last page in view; null without pages. */
 export const visRange = (): Span | null => pagesIn(pages, viewNow());
