@@ -1,3 +1,5 @@
+import { createMoments } from '../kit/moments.ts';
+
 /**
  * What happens on the page, told by the part that knows to those that care. It keeps imports one-way: loading knows
  * nothing of cards, labels or measuring. `main.ts` registers the listeners, so their order can be read there.
@@ -23,27 +25,4 @@ interface Moments {
   panelGone: () => void;
 }
 
-type Listeners = { [name in keyof Moments]: Moments[name][] };
-
-const listeners: Listeners = {
-  opening: [],
-  viewGone: [],
-  built: [],
-  chrome: [],
-  sheetClosed: [],
-  drawn: [],
-  moved: [],
-  restored: [],
-  panelGone: [],
-};
-
-/** Calls `listener` at every such moment, after those registered before it. */
-export function on<M extends keyof Moments>(moment: M, listener: Moments[M]): void {
-  listeners[moment].push(listener);
-}
-
-/** Tells everybody who registered, in order. */
-export function tell<M extends keyof Moments>(moment: M, ...args: Parameters<Moments[M]>): void {
-  for (const listener of listeners[moment])
-    (listener as (...values: Parameters<Moments[M]>) => void)(...args);
-}
+export const { on, tell } = createMoments<Moments>();

@@ -10,7 +10,7 @@ const isPoint = (value: unknown): value is [number, number] =>
 const text = (value: unknown) => (typeof value === 'string' ? value : '');
 
 /** Whether a mark from the device's store or from the server can stand in a document of so many pages. */
-export function validMark(value: unknown, pageCount: number): boolean {
+function validMark(value: unknown, pageCount: number): boolean {
   const { id, tool, page, rect } = (value ?? {}) as Partial<TeamMark>;
   return (
     typeof id === 'string' &&

@@ -14,7 +14,7 @@ export interface PageView {
 export const r2 = (value: number) => Math.round(value * 100) / 100;
 
 /** Rounded to a tenth, as stroke points are stored. */
-export const r1 = (value: number) => Math.round(value * 10) / 10;
+const r1 = (value: number) => Math.round(value * 10) / 10;
 
 /** A stored rectangle on the surface of the view. */
 export function rectToVp(view: PageView, [x1, y1, x2, y2]: Readonly<TeamMark['rect']>): Box {

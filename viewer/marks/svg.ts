@@ -130,7 +130,7 @@ const HANDLES = { e: [1, 0.5], s: [0.5, 1], ne: [1, 0], se: [1, 1], sw: [0, 1] }
 export type Handle = keyof typeof HANDLES;
 
 /** The resize handles of a box in page units. The top-left corner has none: the number stands there. */
-export function handlesSvg([left, top, right, bottom]: Box, scale: number, colour: string): Drawn {
+function handlesSvg([left, top, right, bottom]: Box, scale: number, colour: string): Drawn {
   const px = (value: number) => r2(value / scale);
   return drawn`${Object.entries(HANDLES).map(([name, [across, down]]) => {
     const x = left + across * (right - left);

@@ -1,3 +1,4 @@
+import { createMoments } from '../kit/moments.ts';
 import type { ViewerPage } from './state.ts';
 
 /**
@@ -31,30 +32,4 @@ interface Moments {
   busyChanged: (busy: boolean) => void;
 }
 
-type Listeners = { [name in keyof Moments]: Moments[name][] };
-
-const listeners: Listeners = {
-  loading: [],
-  unavailable: [],
-  shown: [],
-  closed: [],
-  built: [],
-  pageRead: [],
-  zoomed: [],
-  scrolled: [],
-  marksChanged: [],
-  countsChanged: [],
-  rightsChanged: [],
-  busyChanged: [],
-};
-
-/** Calls `listener` at every such moment, after those registered before it. */
-export function on<M extends keyof Moments>(moment: M, listener: Moments[M]): void {
-  listeners[moment].push(listener);
-}
-
-/** Tells everybody who registered, in order. */
-export function tell<M extends keyof Moments>(moment: M, ...args: Parameters<Moments[M]>): void {
-  for (const listener of listeners[moment])
-    (listener as (...values: Parameters<Moments[M]>) => void)(...args);
-}
+export const { on, tell } = createMoments<Moments>();

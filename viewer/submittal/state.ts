@@ -135,7 +135,7 @@ export type Tool = 'none' | 'pin' | 'box' | 'ink' | 'text' | 'renum' | 'eraser';
 export type Scope = 'panel' | 'pages' | 'project';
 
 /** The state of the whole screen; what is on the screen can be read here. */
-export interface SubmittalState {
+interface SubmittalState {
   /** The document: its address, the number of its load (older answers are void), bytes and labels. */
   url: string;
   loadSeq: number;

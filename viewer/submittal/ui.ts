@@ -2,7 +2,7 @@
  * The elements that several parts of the screen reach. The shell builds them once at start, before anything else
  * runs; regions that nobody else touches keep their elements to themselves.
  */
-export interface Ui {
+interface Ui {
   /** The scrolling reading area; always laid out left to right. */
   viewer: HTMLElement;
   /** Sized to the whole content. */

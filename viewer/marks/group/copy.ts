@@ -2,7 +2,7 @@ import type { SentMark } from '../actions.ts';
 import type { TeamMark } from '../record.ts';
 
 /** The fields of a mark that travel to the server, in this order. Author fields are the server's to give. */
-export const GM_F = [
+const GM_F = [
   'page',
   'page_label',
   'tool',

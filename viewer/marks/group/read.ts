@@ -11,7 +11,7 @@ export interface News {
   round: string;
 }
 
-export interface Merged {
+interface Merged {
   set: GroupSet;
   marks: readonly TeamMark[];
   /** Something on the screen changed, and whether somebody else did it. */

@@ -40,7 +40,7 @@ interface Answer {
 }
 
 /** What an answer leads to: the new set, and whether the server refused something. A refusal wants a whole read. */
-export interface Settled {
+interface Settled {
   set: GroupSet;
   refused: boolean;
   /** The ids the server took. */

@@ -28,7 +28,7 @@ export function goHit(): void {
 }
 
 /** Zooms so that a box in page units takes a share of the screen's width, between fit width and four times that. */
-export function zoomOnto(page: ViewerPage, [left, , right]: Box, share: number): void {
+function zoomOnto(page: ViewerPage, [left, , right]: Box, share: number): void {
   const atFitWidth = Math.max(8, ((right - left) * page.scale) / S.zoom);
   const zoom = clamp((ui.viewer.clientWidth * share) / atFitWidth, 1, 4);
   if (Math.abs(zoom - S.zoom) < 0.05) return;

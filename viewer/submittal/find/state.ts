@@ -7,7 +7,7 @@ export interface Hit {
   rects: Rect[];
 }
 
-export interface FindState {
+interface FindState {
   /** The find bar is shown. */
   open: boolean;
   /** The query the hits belong to, as typed; '' for no search. */

@@ -2,7 +2,7 @@ import type { Tool } from '../state.ts';
 import type { OneFinger } from './state.ts';
 
 /** What decides the meaning of a press. */
-export interface PressFacts {
+interface PressFacts {
   /** Marking is on, the user may mark, and no decision is being sent. */
   editing: boolean;
   tool: Tool;

@@ -64,7 +64,7 @@ export interface Erase extends Press {
   denied: boolean;
 }
 
-export interface PinchGesture {
+interface PinchGesture {
   kind: 'pinch';
   /** The keys of its two pointers in `ptrs`. */
   ids: [PointerKey, PointerKey];

@@ -11,7 +11,7 @@ export function pickColor(color: string): void {
   S.color = color;
   bars.colour = false;
   const mark = markById(S.sel);
-  if (mark && mark.color !== color && mark.kind !== 'renumber' && canEditMark(mark)) {
+  if (mark && !S.busy && mark.color !== color && mark.kind !== 'renumber' && canEditMark(mark)) {
     snapUndo();
     replace({ ...mark, color });
     changed(true);

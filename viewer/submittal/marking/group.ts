@@ -114,7 +114,7 @@ function authors(): string {
 }
 
 /** Writes the group's line under the title. */
-export function paintGm() {
+function paintGm() {
   if (!GM.on) return writeSubtitle('group', null);
   const line = [
     GM.offline

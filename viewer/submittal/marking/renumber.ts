@@ -19,7 +19,7 @@ const CLICK_MS = 350;
 const read = new WeakMap<ViewerPage, Promise<PageWord[]>>();
 
 /** The words printed on a page, read once. When that fails there are none, and the next question reads again. */
-export function rnItems(page: ViewerPage): Promise<PageWord[]> {
+function rnItems(page: ViewerPage): Promise<PageWord[]> {
   const known = read.get(page);
   if (known) return known;
   const words = getPdfPage(page)

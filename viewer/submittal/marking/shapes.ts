@@ -26,7 +26,7 @@ export function keptOn({ w1, h1 }: Sheet, [left, top, right, bottom]: Box, { x, 
 }
 
 /** The least size of a resized mark. The height may follow from the width, as a text's does. */
-export interface Least {
+interface Least {
   width: number;
   height: (width: number) => number;
 }

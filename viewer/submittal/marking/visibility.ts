@@ -33,7 +33,7 @@ export function mvBtn(): void {
 }
 
 /** Goes on to the next setting. */
-export function mvStep() {
+function mvStep() {
   if (S.marks.length === 0) return hint(t(NO_MARKS));
   const [, , told] = LOOKS[nextVisibility()];
   const selected = markById(S.sel);

@@ -19,7 +19,7 @@ export interface Snapshot {
 const LONGER_SIDE = 2400;
 
 /** A picture of a page with all its marks; null when there is no such page or the picture cannot be encoded. */
-export async function snapOne(n: number): Promise<Snapshot | null> {
+async function snapOne(n: number): Promise<Snapshot | null> {
   const page = pages[n - 1];
   if (!page) return null;
   const pdf = await getPdfPage(page);

@@ -20,11 +20,10 @@ const primary = ({ can, decided, canSave }: Offering): Act[] => [
   ...(canSave ? (['save'] as const) : []),
 ];
 
-export const primaryCount = (offering: Offering): number => primary(offering).length;
+const primaryCount = (offering: Offering): number => primary(offering).length;
 
 /** Share and WhatsApp stand in the action bar, not in the menu. */
-export const shareInFooter = (offering: Offering): boolean =>
-  offering.can.share && primaryCount(offering) === 0;
+const shareInFooter = (offering: Offering): boolean => offering.can.share && primaryCount(offering) === 0;
 
 /** The keys of the action bar in their order. */
 export function actsOf(offering: Offering): Act[] {

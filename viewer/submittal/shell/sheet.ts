@@ -3,10 +3,10 @@ import { createSheet, type SheetRecord } from '../../kit/sheet.ts';
 import { t } from './texts.ts';
 
 /** What the open sheet is about. */
-export type SheetKind =
+type SheetKind =
   'list' | 'mark' | 'clear' | 'goto' | 'rn' | 'approve' | 'decline' | 'save' | 'rework' | 'reject';
 
-export interface SubmittalSheet extends SheetRecord {
+interface SubmittalSheet extends SheetRecord {
   kind: SheetKind;
 }
 

@@ -17,7 +17,7 @@ export interface WiredPage {
 }
 
 /** The state of the Wired layer. */
-export interface WiredState {
+interface WiredState {
   /** The layer is on. */
   on: boolean;
   /** Wires that are not done yet are drawn too. */
