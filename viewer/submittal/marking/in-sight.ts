@@ -2,6 +2,7 @@
 import type { Box } from '../../kit/geometry.ts';
 import { markUnit } from '../../marks/geometry.ts';
 import { contentOfEl } from '../pages/column.ts';
+import { hint } from '../shell/feedback.ts';
 import { S, type ViewerPage } from '../state.ts';
 import { ui } from '../ui.ts';
 
@@ -48,6 +49,8 @@ const sizes = new ResizeObserver(fitSight);
 /** Keeps a part of a page, in page units, in sight above the open sheet until `letGo`. */
 export function keepInSight(sheet: HTMLElement, page: ViewerPage, part: () => Box): void {
   about = { sheet, page, part };
+  // It told how to come here, and would lie over the part.
+  hint('');
   // The layer around the sheet gets smaller with the keyboard. The first look comes by itself.
   sizes.observe(sheet);
   sizes.observe(sheet.parentElement!);
