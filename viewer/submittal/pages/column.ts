@@ -1,5 +1,6 @@
 // The column of pages: where each page lies on the screen, and which place of it the reader looks at.
 import { type Box, boxOf, type Point, turned } from '../../kit/geometry.ts';
+import type { ViewerPage } from '../state.ts';
 
 /** Px of margin around the column and between two pages. */
 export const PAD = 8;
@@ -11,23 +12,10 @@ export const ZMAX = 10;
 export type Turn = 0 | 90 | 180 | 270;
 
 /** Size of a page in page units. */
-export interface Paper {
-  w1: number;
-  h1: number;
-}
+export type Paper = Pick<ViewerPage, 'w1' | 'h1'>;
 
-/** Where a page lies; the fields are those of `ViewerPage`. */
-export interface PageBox {
-  /** The page element in px, before the view's rotation, and its px per page unit. */
-  w: number;
-  h: number;
-  scale: number;
-  /** Its box on the screen, after the view's rotation, in content px. */
-  bw: number;
-  bh: number;
-  left: number;
-  top: number;
-}
+/** Where a page lies. */
+export type PageBox = Pick<ViewerPage, 'w' | 'h' | 'scale' | 'bw' | 'bh' | 'left' | 'top'>;
 
 /** What of the content is on the screen: a scroll position and the size of the reading area. */
 export interface Window {
