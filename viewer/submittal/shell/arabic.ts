@@ -208,7 +208,7 @@ export const AR: Record<string, string> = {
   'Marks on the drawing:': 'العلامات على المخطط:',
 
   // Wired layer
-  Wired: 'المنجز',
+  Wired: 'منجز',
   'Wired: show the wires that are done in green on each page, and how many are done on each page (from Wire one by one) — click a green wire for who did it and when':
     'المنجز: تظهر الأسلاك الموصّلة بالأخضر في كل صفحة مع عددها (من شاشة التوصيل سلكًا سلكًا). انقر على سلك أخضر لمعرفة من وصّله ومتى',
   'Reading the wiring of this project…': 'جارٍ قراءة توصيلات هذا المشروع…',
