@@ -4,6 +4,7 @@ import { sheet } from '../shell/sheet.ts';
 import { changed, removeMark, restoreMarks, selectMark } from './changes.ts';
 import { eraseAt } from './erase.ts';
 import { followRound, gmStart } from './group.ts';
+import { fitSight } from './in-sight.ts';
 import { cancelDrag, endDrag, moveDrag, prepDrag } from './move.ts';
 import { paintMarked, paintPage } from './paint.ts';
 import { clearDraw, endDraw, moveDraw, placeAt } from './place.ts';
@@ -37,7 +38,10 @@ export function bindMarking(): void {
     gmStart();
   });
   on('pageRead', (page) => paintPage(page));
-  on('zoomed', paintMarked);
+  on('zoomed', () => {
+    paintMarked();
+    fitSight();
+  });
   on('busyChanged', paintMarked);
   on('countsChanged', () => {
     sheet.paint();

@@ -29,7 +29,7 @@ function lift(by: number): void {
   lifted = by;
 }
 
-/** Moves the drawing as far up as it has to be: what is about was changed, or the keyboard came or went. */
+/** Moves the drawing as far up as it has to be now: the part was changed, the keyboard came or the phone was turned. */
 export function fitSight(): void {
   if (!about) return;
   const { sheet, page, part } = about;
@@ -41,7 +41,7 @@ export function fitSight(): void {
     contentOfEl(page, S.rot, { x: x * page.scale, y: y * page.scale }).y - ui.viewer.scrollTop;
   const [high, low] = [onDesk(left, top), onDesk(right, bottom)].sort((a, b) => a - b);
   const head = high - PIN * markUnit(page.w1) * page.scale;
-  lift(Math.max(0, Math.min(Math.min(low + BELOW, desk.height) - free, head - KEYS)));
+  lift(Math.max(0, Math.min(low + BELOW - free, head - KEYS)));
 }
 
 const sizes = new ResizeObserver(fitSight);

@@ -82,6 +82,13 @@ test('a box is drawn, moved and resized; one too small to be meant is not made',
   const [wider] = await marks(page);
   expect(width(wider)).toBeCloseTo(160 / scale, 0);
   expect(wider.rect[0]).toBe(moved.rect[0]);
+
+  await swipe(page, [
+    [100, 450],
+    [200, 620],
+  ]); // past the end of the page
+  await done(page);
+  expect((await marks(page))[1].rect[1]).toBe(0);
 });
 
 test('one stroke of the eraser removes what it crosses, and one undo brings it back', async () => {

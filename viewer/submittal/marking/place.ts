@@ -1,5 +1,5 @@
 // New marks: a comment or a text where a tap lands, a box or a stroke that a finger draws.
-import { boxAround, boxOf, summed } from '../../kit/geometry.ts';
+import { boxAround, boxOf, clamp, summed } from '../../kit/geometry.ts';
 import { drawn } from '../../kit/markup.ts';
 import { markUnit, pointsToPdf, r2 } from '../../marks/geometry.ts';
 import type { Draw, Place } from '../gestures/state.ts';
@@ -32,7 +32,8 @@ export function moveDraw(gesture: Draw, event: PointerEvent): void {
   const { page, tool, pts } = gesture;
   const at = ptOf(page, event);
   if (!at) return;
-  gesture.b = at;
+  // A box ends where its page does; of a stroke that leaves the page the part on it is seen.
+  gesture.b = tool === 'box' ? { x: clamp(at.x, 0, page.w1), y: clamp(at.y, 0, page.h1) } : at;
   const u = markUnit(page.w1);
   const apart = Math.min(1.5 * u, 3 / page.scale);
   if (tool === 'ink' && pts.length < LONGEST && summed(pts.at(-1)!, at) >= apart) pts.push(at);
