@@ -38,8 +38,7 @@ export interface Hands {
 }
 
 export interface WiresHit {
-  /** The page's entry in the Wired layer. */
-  // biome-ignore lint/suspicious/noExplicitAny: it only travels from one function of that layer to the other
-  P: any;
+  /** The page's entry in the Wired layer; it only travels from one function of that layer to the other. */
+  P: object;
   ks: string[];
 }
