@@ -7,14 +7,16 @@ import { emptyState } from './empty.ts';
 import { paintInfo } from './info.ts';
 import { schedulePoll } from './load.ts';
 import { curExport, findExport, firstPick } from './lookup.ts';
+import { closeInfo } from './sheet.ts';
 
 /** Opens a panel from its chip. The chosen one opens again only when it failed. */
 export function choosePanel(exportId: number): void {
   if (exportId !== S.panelId || S.msgKind === 'err') showPanel(exportId);
 }
 
-/** Chooses another export of the history and opens its first panel. */
+/** Chooses an export of the history: the sheet closes, and the first panel of another one opens. */
 export function chooseExport(task: number): void {
+  closeInfo();
   if (task === curExport()?.task_id || !findExport(task)) return;
   S.task = task;
   S.panelId = 0;

@@ -61,3 +61,11 @@ it('closes the info sheet by Back before the app leaves the page', async () => {
   await page.getByRole('dialog').waitFor();
   expect([await back(), await page.getByRole('dialog').count(), await back()]).toEqual([true, 0, false]);
 });
+
+it('opens an older export from the history', async () => {
+  const { page } = await openScreen('layout3d');
+  await page.getByRole('button', { name: 'Rev C' }).tap();
+  await page.getByRole('dialog').getByRole('button', { name: 'Rev B' }).tap();
+  await page.getByRole('button', { name: 'Rev B' }).waitFor();
+  expect(await page.getByRole('dialog').count()).toBe(0);
+});

@@ -24,12 +24,20 @@ const drawn = async (page: Page) => (await page.locator('#stage').screenshot()).
 
 it('shows only the panel that was chosen last', async () => {
   const { page, calls, errors } = await openModel();
+  // The first model comes only when the second one stands.
+  const slow = /52082/;
+  let release = () => {};
+  const released = new Promise<void>((done) => (release = done));
+  await page.route(slow, (route) => released.then(() => route.continue()));
+  const asked = page.waitForRequest(slow);
   await choose(page, 'MCC-2');
-  await page.getByText('Preparing the 3D of this panel').waitFor();
+  await asked;
   await choose(page, 'MCC-1');
   await standing(page, 'MCC-1');
-  // By then the other model would have come.
-  await page.waitForTimeout(2500);
+  const came = page.waitForResponse(slow);
+  release();
+  await (await came).finished();
+  await page.waitForTimeout(200);
   await standing(page, 'MCC-1');
   expect(await page.locator('#info').textContent()).toMatch(/MCC-1\s*Parts/);
 

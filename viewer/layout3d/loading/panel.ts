@@ -1,5 +1,6 @@
 // Opens one panel's model on the stage. Loads are numbered: whatever belongs to an older one stops without a trace.
 import { cacheGet, cachePut } from '../../scene/cache.ts';
+import { lib } from '../../scene/library.ts';
 import { paintPanels } from '../exports/chips.ts';
 import { paintInfo } from '../exports/info.ts';
 import { panelById } from '../exports/lookup.ts';
@@ -50,6 +51,8 @@ async function askApp(seq: number, panel: Panel): Promise<void> {
   const again = () => showPanel(id);
   const current = () => seq === S.loadSeq;
   progress(t('Loading the 3D…'));
+  // Again, in case it failed at the start: it loads while the app works.
+  lib(log).catch(() => {});
   const answer = await call('l3d_glb', { export_id: id }, null, (_text, percent) => {
     if (!current()) return;
     const done = String(percent ?? '').trim() === '' ? Number.NaN : Number(percent);
@@ -98,9 +101,11 @@ export async function build(seq: number, bytes: ArrayBuffer, panel: Panel, sha: 
   // Only now: bytes that were damaged on their way must be fetched anew.
   cachePut(sha, bytes);
   S.cur = { ab: bytes, sha, exportId: panel.export_id, panel: panel.panel };
-  if (panel.state !== 'ready') {
+  // The list may have been read again since the panel was chosen.
+  const listed = panelById(panel.export_id);
+  if (listed && listed.state !== 'ready') {
     S.opened[panel.export_id] = 1;
-    panel.state = 'ready';
+    listed.state = 'ready';
     paintPanels();
   }
   // The load painted with the hidden parts of the panel before.

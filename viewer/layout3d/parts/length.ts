@@ -50,7 +50,7 @@ export interface Known {
 
 type Section = readonly [width: number, thickness: number];
 
-const above0 = (value: number | undefined): number | null =>
+const above0 = (value: number | null | undefined): number | null =>
   typeof value === 'number' && value > 0 ? value : null;
 
 function sectionOf(part: ModelPart, measure: PartMeasure | undefined): Section | null {
@@ -83,7 +83,7 @@ export function measuredOf(
     const metres = length / 1000;
     if (measure.kind === 'copper')
       return { metres, ...weigh(measure, length, sides, pnSection(part), volumeOf) };
-    return { metres, ...(measure.unit === 'rod_2m' && { rods: metres / (measure.rod_m ?? 2) }) };
+    return { metres, ...(measure.unit === 'rod_2m' && { rods: metres / (above0(measure.rod_m) ?? 2) }) };
   });
 }
 
@@ -98,16 +98,18 @@ const FULL = 0.8;
  * the box: the box of a bent bar would make it weigh thirty times as much.
  */
 function weigh(
-  { w_mm, t_mm, density = COPPER }: PartMeasure,
+  measure: PartMeasure,
   length: number,
   [longest, middle, shortest]: Sides,
   named: Section | null,
   volumeOf: () => readonly [number, number],
 ): Pick<Measured, 'copper'> {
-  const fromBox = w_mm === undefined && volumeOf()[0] >= FULL * longest * middle * shortest;
-  const section = w_mm === undefined ? (fromBox ? [middle, shortest] : named) : [w_mm, t_mm ?? shortest];
+  const told = above0(measure.w_mm);
+  const fromBox = told === null && volumeOf()[0] >= FULL * longest * middle * shortest;
+  const section = told ? [told, above0(measure.t_mm) ?? shortest] : fromBox ? [middle, shortest] : named;
   if (!section) return {};
   const [width, thick] = section;
+  const density = above0(measure.density) ?? COPPER;
   // mm³ × g/cm³ are thousandths of a gram.
   return { copper: { width, thick, fromBox, kg: (width * thick * length * density) / 1e6 } };
 }

@@ -35,11 +35,12 @@ export function openHidden(): void {
 /** Opens the list of the parts removed for everyone. */
 export const openRemoved = (): void => openSheet('removed');
 
-/** Opens the search with the keyboard, or closes it. */
+/** Opens the search with the keyboard, or closes it. A notice would lie over what is typed. */
 export function openFind(): void {
   if (closeFind()) return;
   hideCard();
   closeLayers();
+  toast('');
   paintFind('');
   el('find').hidden = false;
   document.getElementById('q')!.focus({ preventScroll: true });

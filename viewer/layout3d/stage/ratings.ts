@@ -6,8 +6,8 @@ import { fillLayer, type PartLabel, placeLabels } from './labels.ts';
 let labels: readonly PartLabel[] = [];
 
 /** A rating as its label reads; '' = no label. */
-const ampLabel = ({ t: text, a: amps }: { t?: string; a?: number }): string =>
-  text || (amps ? `${amps} A` : '');
+const ampLabel = (rating: { t?: string; a?: number } | null): string =>
+  rating?.t || (rating?.a ? `${rating.a} A` : '');
 
 /** Makes the labels of the panel on the stage anew, none while they are switched off or unknown. */
 export function buildAmps(): void {

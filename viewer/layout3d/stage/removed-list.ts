@@ -5,7 +5,7 @@ import { kindWord } from '../parts/kinds.ts';
 import { icon, t } from '../shell/texts.ts';
 
 /** When, as the server wrote it, to the minute. */
-const written = (at = '') => at.slice(0, 16).replace('T', ' ');
+const written = (at?: string | null) => (at ?? '').slice(0, 16).replace('T', ' ');
 
 /** What is known of a removal beside the part's name. */
 function removalNotes({ tag, desc, by, at, note, here }: RemovedEntry): string[] {

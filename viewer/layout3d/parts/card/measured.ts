@@ -25,6 +25,16 @@ function block({ metres, copper, rods }: Measured) {
     }</dl>`;
 }
 
+/** A bar whose shape cannot be read has no volume: its box tells the length. */
+function solidOf(part: ModelPart): readonly [volume: number, surface: number] {
+  try {
+    return volumeOf(part);
+  } catch (failure) {
+    log(`barLen failed: ${(failure as Error).message}`);
+    return [0, 0];
+  }
+}
+
 /** The lengths that the 3D gives of what is cut from stock. */
 export function measuredSection(part: ModelPart) {
   try {
@@ -32,7 +42,7 @@ export function measuredSection(part: ModelPart) {
       .toArray()
       .map((side) => 1000 * side);
     const sides = millimetres.sort((a, b) => b - a) as unknown as Sides;
-    const blocks = measuredOf(part, sides, knownOf(part), () => volumeOf(part));
+    const blocks = measuredOf(part, sides, knownOf(part), () => solidOf(part));
     return blocks.length
       ? html`<h3>${icon('ruler')}${t('Measured on the 3D')}</h3>${blocks.map(block)}`
       : nothing;

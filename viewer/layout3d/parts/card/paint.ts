@@ -20,7 +20,7 @@ function facts({ kind, type, desc, dt, tag, pns }: ModelPart) {
   const numbers = S.pns && pns.length > 0;
   return html`<dl class="facts">
     ${fact(t('Kind'), kindWord(kind))}
-    ${fact(t('Type'), type !== kind && type !== desc && html`<bdi>${type}</bdi>`)}
+    ${fact(t('Type'), type && type !== kind && type !== desc && html`<bdi>${type}</bdi>`)}
     ${fact(t('Full tag'), dt !== tag && dt && html`<span class="ltr">${dt}</span>`)}
     ${fact(t(pns.length > 1 ? 'Part numbers' : 'Part number'), numbers && pns.map(copyable))}
   </dl>`;

@@ -21,7 +21,7 @@ export function clearWireFilters(part: ModelPart): void {
 
 /** Marks the part and those at the other ends of the wires that are left in the list. */
 export function showWiresIn3D(part: ModelPart): void {
-  const ids = shownWires(part).flatMap(({ fn = [], tn = [] }) => [...fn, ...tn]);
+  const ids = shownWires(part).flatMap(({ fn, tn }) => [...(fn ?? []), ...(tn ?? [])]);
   const ends = [...new Set([part.id, ...ids.map(String)])].map(partById);
   const parts = ends.filter((end) => end !== null && end.meshes.length > 0) as ModelPart[];
   if (parts.length < 2) toast(t('These parts are not in this 3D.'), 'err');

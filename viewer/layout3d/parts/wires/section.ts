@@ -58,9 +58,9 @@ function doneKey(row: CardWire) {
 }
 
 function wire(row: CardWire) {
-  const { c, s, ty, d, by, at = '', pending } = row;
+  const { c, s, ty, d, by, at, pending } = row;
   const about = [c, s, ty].filter(Boolean);
-  const marked = d === 1 ? [by, fmtDate(at)].filter(Boolean) : [];
+  const marked = d === 1 ? [by, fmtDate(at ?? '')].filter(Boolean) : [];
   return html`<li>
     <div class="named">${number(row)}${badges(row)}</div>
     <div class="what">
