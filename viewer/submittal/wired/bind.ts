@@ -3,7 +3,7 @@ import type { Hands } from '../gestures/hands.ts';
 import { on } from '../moments.ts';
 import { cfg } from '../state.ts';
 import { ui } from '../ui.ts';
-import { wswCard } from './card.ts';
+import { placeCard, wswCard } from './card.ts';
 import { wswHit } from './hit.ts';
 import { wswBands, wswPaintAll } from './layer.ts';
 import { ON_KEY, wswAfterBuild, wswPageSeen, wswSet } from './reading.ts';
@@ -23,6 +23,7 @@ export function wswInit(): void {
     rememberSwitch(OPEN_KEY, WS.faint);
     wswPaintAll();
   });
+  window.addEventListener('resize', placeCard);
   on('built', wswAfterBuild);
   on('zoomed', wswBands);
   on('scrolled', wswPageSeen);

@@ -27,21 +27,22 @@ const BELOW = 56;
 export function wswCard(page: WiredPage, keys: readonly string[]): void {
   const known = keys.filter((k) => page.byK.has(k));
   if (!known.length) return;
+  wswCardClose();
   WS.card = { page, keys: known };
   if (!place.isConnected) document.body.append(place);
   place.hidden = false;
+  paintCard();
+  placeCard();
+}
+
+/** Puts the open card where a new one opens: also after the device was turned, which may have left it outside. */
+export function placeCard(): void {
+  if (!WS.card) return;
   place.removeAttribute('style');
   place.style.width = `${cardWidth(innerWidth)}px`;
-  paintCard();
-  place.scrollTop = 0;
-  const { top, maxHeight, left } = placed(
-    place.getBoundingClientRect(),
-    ui.viewer.getBoundingClientRect().top + BELOW,
-    {
-      width: innerWidth,
-      height: innerHeight,
-    },
-  );
+  const from = ui.viewer.getBoundingClientRect().top + BELOW;
+  const window = { width: innerWidth, height: innerHeight };
+  const { top, maxHeight, left } = placed(place.getBoundingClientRect(), from, window);
   Object.assign(place.style, { left: `${left}px`, top: `${top}px`, maxHeight: `${maxHeight}px` });
 }
 
