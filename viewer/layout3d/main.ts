@@ -31,7 +31,7 @@ import { onClick } from './shell/input/clicks.ts';
 import { showError } from './shell/message.ts';
 import { recallSwitches } from './shell/switches.ts';
 import { t, texts } from './shell/texts.ts';
-import { measChips, measDrop } from './stage/measuring.ts';
+import { measBuilt, measDrop } from './stage/measuring.ts';
 import { buildAmps } from './stage/ratings.ts';
 import { loadAmps } from './stage/read-ratings.ts';
 import { buildLabels, frameLabels, labelHit } from './stage/tags.ts';
@@ -100,8 +100,7 @@ on('built', () => {
   drawEdges();
   if (S.cap) capBuilt();
   else hintOnce();
-  S.meas?.frame();
-  measChips();
+  measBuilt();
   applyFocus();
   routeSoon();
 });

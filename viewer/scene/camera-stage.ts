@@ -192,6 +192,15 @@ export class CameraStage {
     return way.lengthSq() > 1e-12 ? way.normalize().toArray() : null;
   }
 
+  /** A camera like the stage's own that stands elsewhere. */
+  protected cameraAt({ position, target, near, far }: Eye): PerspectiveCamera {
+    const camera = new this.L.PerspectiveCamera(this.cam.fov, this.cam.aspect, near, far);
+    camera.position.set(...position);
+    camera.lookAt(...target);
+    camera.updateMatrixWorld();
+    return camera;
+  }
+
   private place({ position, target }: Pick<Eye, 'position' | 'target'>): void {
     this.cam.position.set(...position);
     this.ctl.target.set(...target);

@@ -58,6 +58,14 @@ export interface SurfacePoint {
 /** Where a world point lies on a surface. */
 export type Projection = (point: Three.Vector3) => SurfacePoint;
 
+/** Something about each side of a frame or a picture, pixels. */
+export interface Sides {
+  left: number;
+  right: number;
+  top: number;
+  bottom: number;
+}
+
 /** How the visible model is fitted into a frame over the stage; sizes in stage pixels. */
 export interface FrameFit {
   /** The frame's size and the stage's height. */
@@ -70,6 +78,11 @@ export interface FrameFit {
   dir?: string;
   /** Share of the frame that stays free on each side: 0.06 unless given, at most 0.3. */
   margin?: number;
+  /**
+   * How wide a strip at each side is needed for something else. Told by the camera that sees the model alone, and where
+   * its outermost points are then drawn on the stage.
+   */
+  beside?: (camera: Three.PerspectiveCamera, model: Sides) => Sides;
   animate?: boolean;
 }
 

@@ -7,6 +7,7 @@ import {
   type Eye,
   frameBox,
   framePoints,
+  outline,
   planesAfterZoom,
 } from './framing.ts';
 import { corners, type Extent, plus } from './vectors.ts';
@@ -85,6 +86,18 @@ test.each([
   // Both sides of one direction touch, and nothing leaves the frame.
   expect(Math.min(...air, ...airAbove)).toBeGreaterThan(-0.001);
   expect(Math.min(Math.max(...air), Math.max(...airAbove))).toBeLessThan(0.001);
+});
+
+test.each(['front', 'iso', 'top'])('from %s the panel keeps off the strips beside it', (name) => {
+  const [width, height] = phone;
+  const beside = { left: 90, right: 20, top: 0, bottom: 150 };
+  const framing = { tan, frameWidth: width, frameHeight: height, stageHeight: height, margin: 0.05, beside };
+  const eye = framePoints(corners(panel), { ...framing, direction: directionOf(name), minDistance: 0.006 });
+  const { left, right, top, bottom } = outline(corners(panel), eye, { tan, aspect: width / height }, height);
+  expect(seen(panel, eye, width, height).left).toBeCloseTo(left);
+  // It fills the width between them.
+  expect([left, width - right]).toEqual([expect.closeTo(90), expect.closeTo(20)]);
+  expect(Math.min(top - 35, height - 150 - bottom)).toBeGreaterThan(0);
 });
 
 test('the near plane follows a zoom only when it has become wrong by a quarter', () => {

@@ -1,4 +1,4 @@
-import type { DirectionName } from './contract.ts';
+import type { DirectionName, Sides } from './contract.ts';
 import {
   around,
   corners,
@@ -111,18 +111,45 @@ export interface PointFraming {
   frameHeight: number;
   stageHeight: number;
   margin: number;
+  /** What is kept free at the frame's sides, where that is more than the margin. */
+  beside?: Sides;
   minDistance: number;
+}
+
+export const NO_STRIPS: Sides = { left: 0, right: 0, top: 0, bottom: 0 };
+
+/** Sides wide enough for both. */
+export const widest = (a: Sides, b: Sides): Sides => ({
+  left: Math.max(a.left, b.left),
+  right: Math.max(a.right, b.right),
+  top: Math.max(a.top, b.top),
+  bottom: Math.max(a.bottom, b.bottom),
+});
+
+/** How far points may lie from the target towards each side of the frame, as tangents. */
+function openings(framing: PointFraming): Sides {
+  const { tan, frameWidth, frameHeight, stageHeight, margin, beside = NO_STRIPS } = framing;
+  const air = Math.min(Math.max(margin, 0), 0.3);
+  const opening = (length: number, strip: number) => {
+    const size = Math.max(1, length);
+    return ((2 * tan) / stageHeight) * (size / 2 - Math.max(air * size, Math.min(strip, 0.4 * size)));
+  };
+  return {
+    left: opening(frameWidth, beside.left),
+    right: opening(frameWidth, beside.right),
+    top: opening(frameHeight, beside.top),
+    bottom: opening(frameHeight, beside.bottom),
+  };
 }
 
 /**
  * The nearest camera that sees all points within the frame, solved at once: with the target moved by (x, y) and the
- * camera at distance D, a point at (a, b, s) in the camera's axes is inside when |a − x| ≤ kx (D − s), likewise for b.
+ * camera at distance D, a point at (a, b, s) in the camera's axes is inside when −left (D − s) ≤ a − x ≤ right (D − s),
+ * likewise for b.
  */
 export function framePoints(points: readonly Vec3[], framing: PointFraming): Eye {
-  const { direction, tan, frameWidth, frameHeight, stageHeight, minDistance } = framing;
-  const inner = 1 - 2 * Math.min(Math.max(framing.margin, 0), 0.3);
-  const ky = ((tan * Math.max(1, frameHeight)) / stageHeight) * inner;
-  const kx = ((tan * Math.max(1, frameWidth)) / stageHeight) * inner;
+  const { direction, minDistance } = framing;
+  const { left, right: rightwards, top, bottom } = openings(framing);
   const box = around(points.map((point) => ({ min: point, max: point })));
   const size = Math.max(0.05, distance(box.min, box.max));
   const centre = middle(box);
@@ -131,23 +158,48 @@ export function framePoints(points: readonly Vec3[], framing: PointFraming): Eye
   for (const point of points) {
     const from = minus(point, centre);
     const [a, b, s] = [dot(from, right), dot(from, up), dot(from, direction)];
-    aMax = Math.max(aMax, a + kx * s);
-    aMin = Math.min(aMin, a - kx * s);
-    bMax = Math.max(bMax, b + ky * s);
-    bMin = Math.min(bMin, b - ky * s);
+    aMax = Math.max(aMax, a + rightwards * s);
+    aMin = Math.min(aMin, a - left * s);
+    bMax = Math.max(bMax, b + top * s);
+    bMin = Math.min(bMin, b - bottom * s);
     sMax = Math.max(sMax, s);
   }
   const away = Math.max(
-    (aMax - aMin) / (2 * kx),
-    (bMax - bMin) / (2 * ky),
+    (aMax - aMin) / (left + rightwards),
+    (bMax - bMin) / (top + bottom),
     sMax + 0.02 * size,
     1.5 * minDistance,
   );
-  const target = plus(plus(centre, right, (aMax + aMin) / 2), up, (bMax + bMin) / 2);
+  const x = (aMax + aMin + (left - rightwards) * away) / 2;
+  const y = (bMax + bMin + (bottom - top) * away) / 2;
+  const target = plus(plus(centre, right, x), up, y);
   return {
     position: plus(target, direction, away),
     target,
     near: Math.max(0.001, Math.min(away / 200, (away - sMax) * 0.5)),
     far: 50 * away + 4 * size,
   };
+}
+
+/** Where the outermost points are drawn on a stage of that height, pixels from its upper left corner. */
+export function outline(
+  points: readonly Vec3[],
+  { position, target }: Eye,
+  { tan, aspect }: Lens,
+  height: number,
+): Sides {
+  const direction = unit(minus(position, target), 0, [0, 0, 1]);
+  const { right, up } = screenAxes(direction);
+  const sides: Sides = { left: Infinity, right: -Infinity, top: Infinity, bottom: -Infinity };
+  for (const point of points) {
+    const from = minus(point, position);
+    const scale = height / 2 / tan / -dot(from, direction);
+    const x = (height * aspect) / 2 + dot(from, right) * scale;
+    const y = height / 2 - dot(from, up) * scale;
+    sides.left = Math.min(sides.left, x);
+    sides.right = Math.max(sides.right, x);
+    sides.top = Math.min(sides.top, y);
+    sides.bottom = Math.max(sides.bottom, y);
+  }
+  return sides;
 }

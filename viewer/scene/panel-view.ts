@@ -11,12 +11,21 @@ import type {
   ViewHooks,
 } from './contract.ts';
 import { markDoorDevices } from './doors.ts';
-import { coveredStrip, DIRS, directionOf, frameBox, framePoints } from './framing.ts';
+import {
+  coveredStrip,
+  DIRS,
+  directionOf,
+  frameBox,
+  framePoints,
+  NO_STRIPS,
+  outline,
+  widest,
+} from './framing.ts';
 import { isShell } from './groups.ts';
 import { ModelStage } from './model-stage.ts';
 import { cropPicture, viewPicture } from './pictures.ts';
 import type { ModelPart } from './record.ts';
-import { corners, type Extent } from './vectors.ts';
+import { corners, type Extent, type Vec3 } from './vectors.ts';
 
 const LIGHT = 0xeef1f5;
 const DARK = 0x1b2129;
@@ -196,10 +205,9 @@ class PanelStage extends ModelStage implements PanelView {
     if (part.meshes.length) this.view(null, part, true, cover);
   }
 
-  fitFrame({ fw, fh, H, shift = 0, dir, margin = 0.06, animate = true }: FrameFit = {}): boolean {
-    const shown = this.meshes.filter((mesh) => mesh.visible);
-    const boxes = (shown.length ? shown : this.meshes).map((mesh) => this.box({ meshes: [mesh] }));
-    const points = boxes.filter((box) => !box.isEmpty()).flatMap((box) => corners(extentOf(box)));
+  fitFrame(options: FrameFit = {}): boolean {
+    const { fw, fh, H, shift = 0, dir, margin = 0.06, beside, animate = true } = options;
+    const points = this.cornersShown();
     if (!points.length) {
       this.render();
       return false;
@@ -207,7 +215,7 @@ class PanelStage extends ModelStage implements PanelView {
     const known = dir !== undefined && Object.hasOwn(DIRS, dir);
     if (known) this.dir = dir;
     const height = Math.max(1, H ?? this.stage.clientHeight);
-    const eye = framePoints(points, {
+    const framing = {
       direction: known ? directionOf(dir) : (this.towardsCamera() ?? directionOf('iso')),
       tan: this.lens.tan,
       frameWidth: fw ?? height,
@@ -215,10 +223,29 @@ class PanelStage extends ModelStage implements PanelView {
       stageHeight: height,
       margin,
       minDistance: this.ctl.minDistance,
-    });
+    };
     this.cam.up.set(0, 1, 0);
+    let eye = framePoints(points, framing);
+    // Again from the new place: from there, what was drawn at one side of the model may be drawn at the other.
+    for (let strips = NO_STRIPS, round = 0; beside && round < 2; round++) {
+      const model = outline(points, eye, this.lens, height);
+      strips = widest(strips, beside(this.cameraAt(eye), model));
+      eye = framePoints(points, { ...framing, beside: strips });
+    }
     this.flyTo(eye, animate, shift);
     return true;
+  }
+
+  /** The corners of the visible meshes' boxes in the world; of all meshes when none is visible. */
+  private cornersShown(): Vec3[] {
+    const shown = this.meshes.filter((mesh) => mesh.visible);
+    return (shown.length ? shown : this.meshes).flatMap(({ geometry, matrixWorld }) => {
+      const box = geometry.boundingBox!;
+      if (box.isEmpty()) return [];
+      return corners(extentOf(box)).map((corner) =>
+        new this.L.Vector3(...corner).applyMatrix4(matrixWorld).toArray(),
+      );
+    });
   }
 
   shot(

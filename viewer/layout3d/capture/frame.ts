@@ -1,7 +1,11 @@
 // The 4:3 frame over the stage: what it shows is the picture. All sizes in px of the stage.
 import type { StageFrame } from '../../scene/contract.ts';
 
-const ASPECT = 4 / 3;
+/** Every picture's size, whatever the phone's. */
+export const CAP_W = 1280;
+export const CAP_H = 960;
+
+const ASPECT = CAP_W / CAP_H;
 
 /** A frame on a stage of W × H. */
 export interface CaptureFrame extends StageFrame {

@@ -3,8 +3,9 @@ import { html, nothing, render, repeat } from '../../kit/markup.ts';
 import { el } from '../shell/elements.ts';
 import { icon, t } from '../shell/texts.ts';
 import { measChips } from '../stage/measuring.ts';
+import { dimensionStrips } from '../stage/whole.ts';
 import { S } from '../state.ts';
-import { type CaptureFrame, capShift, frameOn } from './frame.ts';
+import { CAP_W, type CaptureFrame, capShift, frameOn } from './frame.ts';
 import { capCount } from './words.ts';
 
 const key = (id: string, act: string, sign: Parameters<typeof icon>[0], word: string, label: string) =>
@@ -68,7 +69,10 @@ export function capShow(on: boolean): void {
   S.cap.shown = on;
 }
 
-/** Fits the panel into the frame: from a standard direction, or from where the camera stands. */
+/** The height of what is written along a picture's foot, px of the picture: the caption, and the sizes in words above it. */
+const wordsHeight = () => 54 + 26 * (S.meas?.legend().length ?? 0);
+
+/** Fits the panel into the frame with its dimensions: from a standard direction, or from where the camera stands. */
 export function capFit(dir?: 'iso', animate = true): void {
   if (!S.view || !S.cur) return;
   const frame = capFr();
@@ -79,6 +83,10 @@ export function capFit(dir?: 'iso', animate = true): void {
     shift: capShift(frame),
     dir,
     margin: 0.06,
+    beside(camera, model) {
+      const strips = dimensionStrips(camera, model);
+      return { ...strips, bottom: strips.bottom + (wordsHeight() * frame.w) / CAP_W };
+    },
     animate,
   });
   S.viewName = dir ?? '';

@@ -32,8 +32,8 @@ export async function capInit(): Promise<void> {
 /** A new model stands in the frame with its dimensions. */
 export function capBuilt(): void {
   capPlace();
-  capFit('iso', false);
   measGet();
+  capFit('iso', false);
 }
 
 /** Leaves the page, unless a picture is still on its way. */

@@ -6,15 +6,11 @@ import { toast } from '../shell/toast.ts';
 import { measGet } from '../stage/measuring.ts';
 import { shownTags } from '../stage/tags.ts';
 import { cfg, S } from '../state.ts';
-import type { CaptureFrame } from './frame.ts';
+import { CAP_H, CAP_W, type CaptureFrame } from './frame.ts';
 import { capDrawCaption, capDrawTag } from './ink.ts';
 import { capJpeg, encoderOf } from './jpeg.ts';
 import { capFr, capPaint } from './layer.ts';
 import { capCaption, capErr } from './words.ts';
-
-/** Every picture's size, whatever the phone's. */
-const CAP_W = 1280;
-const CAP_H = 960;
 
 /** Keeps the legend of the dimensions above the caption. */
 const CAPTION_SCALE = 1.6;

@@ -13,12 +13,6 @@ export function onUserMove(): void {
   tell('moved');
 }
 
-/** Shows the whole panel, from the side of the last standard view. */
-export function fitPanel(): void {
-  S.view?.fit();
-  onUserMove();
-}
-
 function onLost(): void {
   // A load on its way would paint into the dead context.
   S.loadSeq++;

@@ -18,6 +18,17 @@ it('shows the sizes of the panel and measures between two taps', async () => {
     .toBe('Measured on the 3D (mm): W 800 × H 1760 × D 400 (body 1600 + plinth 100 + canopy 60)');
   const labels = () => page.locator('.vl3m-svg text').allTextContents();
   expect(await labels()).toEqual(['800', '100', '1600', '60', '1760', '400']);
+  // The panel makes room for them, between the sizes in words and the keys for the views.
+  const hidden = () =>
+    page.evaluate(() => {
+      const top = document.querySelector('.vl3m-legend')!.getBoundingClientRect().bottom;
+      const bottom = document.querySelector('#views')!.getBoundingClientRect().top;
+      return [...document.querySelectorAll('.vl3m-lb')].filter((label) => {
+        const box = label.getBoundingClientRect();
+        return box.left < 0 || box.right > innerWidth || box.top < top || box.bottom > bottom;
+      }).length;
+    });
+  await expect.poll(hidden).toBe(0);
 
   // The menu is still open; this one closes it, so that the next tap goes to the model.
   await choose('Measure two points');

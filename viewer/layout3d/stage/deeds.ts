@@ -1,4 +1,3 @@
-import { fitPanel } from '../loading/hooks.ts';
 import { unhide, unhideAll } from '../parts/hidden.ts';
 import { restorePart } from '../parts/removed.ts';
 import { gshare } from '../shell/gshare.ts';
@@ -13,6 +12,7 @@ import { setAmps } from './read-ratings.ts';
 import { paintLayers } from './sheet.ts';
 import { setDoorDevices, setDoors } from './shown.ts';
 import { buildLabels } from './tags.ts';
+import { fitPanel } from './whole.ts';
 
 function setTags(on: boolean): void {
   S.tags = on;

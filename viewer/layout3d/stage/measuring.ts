@@ -5,6 +5,7 @@ import { closeFind, closeLayers } from '../shell/over-stage.ts';
 import { t, texts } from '../shell/texts.ts';
 import { toast } from '../shell/toast.ts';
 import { S } from '../state.ts';
+import { showWhole } from './whole.ts';
 
 /** The tool on the live view, attached on first use with the switches of the view before. Null when it cannot be had. */
 export function measGet(): typeof S.meas {
@@ -12,6 +13,7 @@ export function measGet(): typeof S.meas {
   if (!window.VaroL3DMeasure || !view || view.dead || view.lost) return null;
   if (S.measV !== view) measDrop();
   if (S.meas) return S.meas;
+  let shown = false;
   try {
     S.meas = window.VaroL3DMeasure.attach({
       T: view.L,
@@ -21,7 +23,12 @@ export function measGet(): typeof S.meas {
       phone: true,
       dark: () => S.bg === 'dark',
       nominal: () => null,
-      onChange: measChips,
+      onChange({ auto }) {
+        measChips();
+        // A panel that the user has turned stays as it is.
+        if (auto && !shown && S.viewName && !S.cap) showWhole(S.viewName);
+        shown = auto;
+      },
     });
     S.measV = view;
   } catch (failure) {
@@ -33,6 +40,14 @@ export function measGet(): typeof S.meas {
   if (S.cap || kept?.auto) S.meas.setAuto(true);
   if (kept?.manual) S.meas.setManual(true);
   return S.meas;
+}
+
+/** A new model stands on the stage: what the tool showed on the one before, it shows on this one. */
+export function measBuilt(): void {
+  if (S.measKeep) measGet();
+  S.meas?.frame();
+  measChips();
+  if (S.meas?.state().auto && !S.cap) showWhole('iso', false);
 }
 
 /** The tool leaves its view; the next one begins with the same switches. */

@@ -4,6 +4,7 @@ import { el } from '../shell/elements.ts';
 import { icon, t } from '../shell/texts.ts';
 import { S } from '../state.ts';
 import { measChips } from './measuring.ts';
+import { showWhole } from './whole.ts';
 
 /** The standard views that have a button, with their English names. */
 const PRESETS = [
@@ -37,6 +38,6 @@ export function paintViews(): void {
 /** Flies to a standard view of the panel. */
 export function setView(name: string): void {
   S.viewName = name;
-  S.view?.view(name);
+  showWhole(name);
   paintViews();
 }

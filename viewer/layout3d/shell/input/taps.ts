@@ -1,7 +1,7 @@
 import { createPairs, createPress, type Tap } from '../../../kit/taps.ts';
 import type { ModelPart } from '../../../scene/record.ts';
-import { fitPanel } from '../../loading/hooks.ts';
 import { routeTap } from '../../route/on-page.ts';
+import { fitPanel } from '../../stage/whole.ts';
 import { S } from '../../state.ts';
 import { closeFind, closeLayers } from '../over-stage.ts';
 

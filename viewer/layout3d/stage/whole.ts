@@ -1,0 +1,74 @@
+// The whole panel on the stage. While its dimensions are shown, they are in sight too.
+import type { PerspectiveCamera } from 'three';
+import type { Sides } from '../../scene/contract.ts';
+import type { Vec3 } from '../../scene/vectors.ts';
+import { onUserMove } from '../loading/hooks.ts';
+import type { OverlayPrimitive, Spot } from '../measure/primitives.ts';
+import { el } from '../shell/elements.ts';
+import { S } from '../state.ts';
+
+/** Air between the dimensions and what else lies over the stage, px. */
+const AIR = 8;
+
+/** How far the dimensions reach beyond the model, px of the stage; `model`: where it is drawn by that camera. */
+export function dimensionStrips(camera: PerspectiveCamera, model: Sides): Sides {
+  const view = S.view!;
+  const { clientWidth: W, clientHeight: H } = el('stage');
+  const at = (point: Vec3) => {
+    const { x, y } = new view.L.Vector3(...point).project(camera);
+    return { x: ((x + 1) / 2) * W, y: ((1 - y) / 2) * H, behind: false };
+  };
+  const shown = { res: S.meas?.analysis(), auto: true, cam: camera.position.toArray() };
+  const ends = window.VaroL3DMeasure?.layout(shown, at, W, H, 1).flatMap(endsOf) ?? [];
+  const [xs, ys] = [0, 1].map((axis) => ends.map((end) => end[axis]));
+  return {
+    left: Math.max(0, model.left - Math.min(...xs)),
+    right: Math.max(0, Math.max(...xs) - model.right),
+    top: Math.max(0, model.top - Math.min(...ys)),
+    bottom: Math.max(0, Math.max(...ys) - model.bottom),
+  };
+}
+
+/** Opposite ends of a line or a label. */
+function endsOf(prim: OverlayPrimitive): Spot[] {
+  if (prim.t === 'line') return [prim.a, prim.b];
+  if (prim.t !== 'label') return [];
+  const { x, y, tw, fs } = prim;
+  return [-1, 1].map((side) => [x + side * (tw / 2 + 5), y + side * (fs / 2 + 4)]);
+}
+
+const showsDimensions = () => S.measV === S.view && S.meas?.state().auto === true;
+
+/** Shows the whole panel from a standard direction, from the last one unless named. */
+export function showWhole(name?: string, animate = true): void {
+  const { view } = S;
+  if (!view) return;
+  if (!showsDimensions()) {
+    if (name) view.view(name, null, animate);
+    else view.fit(animate);
+    return;
+  }
+  const { clientWidth, clientHeight } = el('stage');
+  const legend = el('stage').querySelector<HTMLElement>('.vl3m-legend')?.offsetHeight ?? 0;
+  view.fitFrame({
+    fw: clientWidth,
+    fh: clientHeight,
+    dir: name ?? view.dir,
+    animate,
+    beside(camera, model) {
+      const { left, right, top, bottom } = dimensionStrips(camera, model);
+      return {
+        left: left + AIR,
+        right: right + AIR,
+        top: top + legend + 2 * AIR,
+        bottom: bottom + el('views').offsetHeight + 2 * AIR,
+      };
+    },
+  });
+}
+
+/** Shows the whole panel, from the side of the last standard view. */
+export function fitPanel(): void {
+  showWhole();
+  onUserMove();
+}
