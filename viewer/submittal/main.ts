@@ -23,6 +23,7 @@ import { cfg, S, takeConfig } from './state.ts';
 import { ui } from './ui.ts';
 import { wiredHands, wswInit } from './wired/bind.ts';
 
+// Where the page comes without its bridge script, the drawing can still be read.
 window.VaroBridge ??= openBridge(window);
 window.VaroBridge.onInit(init);
 

@@ -25,11 +25,12 @@ export function openSave(): void {
   });
 }
 
+const NOTHING = 'Mark the drawing first.';
 const LOADING = 'The drawing is still loading — try again in a moment.';
 
 async function doSave(): Promise<void> {
   if (S.busy) return;
-  if (!S.marks.length) return sheet.error(t('Mark the drawing first.'));
+  if (!S.marks.length) return sheet.error(t(NOTHING));
   if (!S.bytes) return sheet.error(t(LOADING));
 
   let failure = 'The marks could not be written into this PDF.';
@@ -38,6 +39,8 @@ async function doSave(): Promise<void> {
     await gmSettle();
     // Somebody else has saved, and this file lacks their marks: the newest one is on its way.
     if (outdated() || !S.bytes) return end(t(LOADING));
+    // Their authors have just removed them.
+    if (!S.marks.length) return end(t(NOTHING));
     const pdf = await burnMarked({ author: cfg.author ?? '' });
     failure = 'The action could not be completed.';
     begin(t('Saving…'));
