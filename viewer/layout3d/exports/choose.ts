@@ -4,10 +4,9 @@ import { paintHeader } from '../shell/header.ts';
 import { S } from '../state.ts';
 import { paintPanels } from './chips.ts';
 import { emptyState } from './empty.ts';
-import { paintInfo } from './info.ts';
+import { closeInfo, paintInfo } from './info.ts';
 import { schedulePoll } from './load.ts';
 import { curExport, findExport, firstPick } from './lookup.ts';
-import { closeInfo } from './sheet.ts';
 
 /** Opens a panel from its chip. The chosen one opens again only when it failed. */
 export function choosePanel(exportId: number): void {

@@ -1,9 +1,9 @@
 import { relaunch } from '../loading/relaunch.ts';
 import type { Deeds } from '../shell/input/deeds.ts';
 import { S } from '../state.ts';
+import { closeInfo, openInfo } from './info.ts';
 import { loadList } from './load.ts';
 import { doRequest } from './request.ts';
-import { closeInfo, openInfo } from './sheet.ts';
 
 /** The buttons of the header, the message cards and the info sheet. */
 export const exportDeeds: Deeds = {

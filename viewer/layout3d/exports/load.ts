@@ -9,9 +9,8 @@ import { paintPanels } from './chips.ts';
 import { emptyState } from './empty.ts';
 import { paintInfo } from './info.ts';
 import { curExport, firstPick, viewable } from './lookup.ts';
-import { takeList } from './news.ts';
+import { awaitsNews, takeList } from './news.ts';
 import { normList } from './normalise.ts';
-import { awaitsNews } from './waiting.ts';
 
 /** From one look at the list to the next, while something is awaited. */
 const POLL_MS = 15_000;

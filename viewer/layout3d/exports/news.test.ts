@@ -1,8 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { Layout3dState } from '../state.ts';
-import { takeList } from './news.ts';
+import { awaitsNews, takeList } from './news.ts';
 import { normList } from './normalise.ts';
-import { awaitsNews } from './waiting.ts';
 
 type State = Pick<
   Layout3dState,

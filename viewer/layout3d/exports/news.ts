@@ -1,4 +1,4 @@
-// What a list that has just been read changes on the page. State in, decision out.
+// What a list that has just been read changes on the page, and whether another is awaited. State in, decision out.
 import type { Export3d, ExportList, Layout3dState } from '../state.ts';
 
 type Chosen = Pick<Layout3dState, 'data' | 'task' | 'panelId' | 'requested' | 'focus'>;
@@ -54,4 +54,22 @@ export function takeList(state: Chosen, list: ExportList, viewable: (of: Export3
 function isOver(task: number, { open, exports, last_failed: failed }: ExportList): boolean {
   if (open) return open.task_id !== task;
   return failed?.task_id === task || exports.some((one) => one.task_id === task);
+}
+
+/** A panel that takes longer than this to prepare no longer keeps the page asking. */
+const LONGEST_MS = 10 * 60 * 1000;
+
+type Waiting = Pick<Layout3dState, 'data' | 'requested' | 'staffUi' | 'prepSince'>;
+
+/**
+ * Whether the list has to be read again soon: a new export was asked for, or staff look at an export whose panels are
+ * being prepared. Keeps in the state when that preparation was first seen.
+ */
+export function awaitsNews(state: Waiting, chosen: Export3d | null, now: number): boolean {
+  const preparing =
+    state.staffUi && !!chosen?.panels.some(({ state: is }) => is === 'pending' || is === 'working');
+  if (!preparing) state.prepSince = 0;
+  else state.prepSince ||= now;
+  const stillCounts = preparing && now - state.prepSince <= LONGEST_MS;
+  return !!state.data?.open || state.requested !== null || stillCounts;
 }

@@ -11,10 +11,16 @@ import { msgHide, progress, showError } from '../shell/message.ts';
 import { closeFind, closeLayers } from '../shell/over-stage.ts';
 import { t } from '../shell/texts.ts';
 import { type Panel, S } from '../state.ts';
-import { afterPaint } from './after-paint.ts';
 import { fetchAb } from './bytes.ts';
 import { glbError } from './refused.ts';
 import { ensureView, NoGraphics } from './view.ts';
+
+/** Settles once what was just put on the page can be seen. A hidden page gets no frames, so nothing is waited for. */
+const afterPaint = (): Promise<void> =>
+  new Promise((settle) => {
+    if (document.hidden) settle();
+    else requestAnimationFrame(() => setTimeout(settle));
+  });
 
 const words = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure));
 

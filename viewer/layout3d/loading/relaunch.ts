@@ -1,8 +1,8 @@
 import { loadList } from '../exports/load.ts';
 import { panelById } from '../exports/lookup.ts';
 import { S } from '../state.ts';
-import { freshCanvas } from './canvas.ts';
 import { build, showPanel } from './panel.ts';
+import { freshCanvas } from './view.ts';
 
 /** Makes the view anew after its graphics context was lost, from the model's bytes where they are still at hand. */
 export async function relaunch(): Promise<void> {

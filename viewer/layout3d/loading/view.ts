@@ -7,7 +7,6 @@ import { log } from '../shell/app.ts';
 import { el } from '../shell/elements.ts';
 import { REDUCED } from '../shell/motion.ts';
 import { S } from '../state.ts';
-import { freshCanvas } from './canvas.ts';
 import { viewHooks } from './hooks.ts';
 
 /** The device has no graphics for 3D. */
@@ -18,6 +17,13 @@ const rule: PaintRule = {
   opacity: () => S.opacity,
   still: REDUCED,
 };
+
+/** Puts an empty canvas in the place of the stage's one: a canvas whose graphics context was lost is not used again. */
+export function freshCanvas(): void {
+  const fresh = S.canvas!.cloneNode(false) as HTMLCanvasElement;
+  S.canvas!.replaceWith(fresh);
+  S.canvas = fresh;
+}
 
 /** The live view on the stage, made when there is none or when the old one has lost its graphics. */
 export async function ensureView(): Promise<PanelView> {

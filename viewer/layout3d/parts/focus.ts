@@ -1,11 +1,12 @@
+// Parts that are asked for, by another screen or in the search: they are shown whatever hid them.
 import type { ModelPart } from '../../scene/record.ts';
+import { closeFind } from '../shell/over-stage.ts';
 import { t } from '../shell/texts.ts';
 import { toast } from '../shell/toast.ts';
 import { S } from '../state.ts';
 import { hideCard } from './card/hide.ts';
 import { partById } from './current.ts';
-import { highlight, reveal } from './highlight.ts';
-import { pickObj } from './select.ts';
+import { highlight, pickObj, reveal } from './select.ts';
 
 /** The new model is seen first, ms. */
 const LATER = 60;
@@ -29,4 +30,13 @@ export function applyFocus(): void {
       highlight(parts);
     }
   }, LATER);
+}
+
+/** Goes to a part that the search has found, and makes sure that it can be seen. */
+export function pickFound(id: string): void {
+  closeFind();
+  const part = partById(id);
+  if (!part) return;
+  reveal(part);
+  pickObj(part, true);
 }

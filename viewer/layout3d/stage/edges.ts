@@ -23,3 +23,11 @@ export function setEdges(on: boolean): void {
     if (S.view === view && S.edges) view.setEdges(true);
   }, FIRST);
 }
+
+/** Has a new model's edge lines drawn, once the model itself was seen. */
+export function drawEdges(): void {
+  const { cur, view } = S;
+  setTimeout(() => {
+    if (S.edges && S.cur === cur && S.view === view) view?.setEdges(true);
+  }, 30);
+}

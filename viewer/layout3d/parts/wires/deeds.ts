@@ -1,13 +1,12 @@
 import type { ModelPart } from '../../../scene/record.ts';
-import { openDrawing } from '../../shell/drawing.ts';
-import { t } from '../../shell/texts.ts';
+import { call } from '../../shell/app.ts';
+import { errText, t } from '../../shell/texts.ts';
 import { toast } from '../../shell/toast.ts';
 import { S } from '../../state.ts';
 import { paintCard } from '../card/paint.ts';
 import { partById, partKey } from '../current.ts';
-import { highlight } from '../highlight.ts';
-import { drawTag } from '../wire-words.ts';
-import { findTerm } from './list.ts';
+import { highlight } from '../select.ts';
+import { drawTag, findTerm } from './list.ts';
 import { shownWires } from './section.ts';
 
 const rowsOf = (part: ModelPart) => S.wires[partKey(part)]?.rows ?? [];
@@ -26,6 +25,13 @@ export function showWiresIn3D(part: ModelPart): void {
   const parts = ends.filter((end) => end !== null && end.meshes.length > 0) as ModelPart[];
   if (parts.length < 2) toast(t('These parts are not in this 3D.'), 'err');
   else highlight(parts);
+}
+
+/** Opens the latest submittal at a page, counted from 1, with a wire number or a tag found and framed there. */
+async function openDrawing(page: number, find: string): Promise<void> {
+  toast(t('Opening the drawing…'), 'ok');
+  const answer = await call('wiring_pdf', { page, find });
+  if (!answer.ok) toast(errText(answer, 'The drawing could not be opened.'), 'err');
 }
 
 /** Opens the drawing at a wire's page, with the wire framed. */

@@ -4,7 +4,7 @@ import { toast } from '../../shell/toast.ts';
 import { type CardWire, S } from '../../state.ts';
 import { paintCard } from '../card/paint.ts';
 import { cardPart, partKey } from '../current.ts';
-import { mayUndo, ONLY_OWNER } from './rights.ts';
+import { mayUndo, ONLY_OWNER } from './list.ts';
 
 /** The wire on every card that was read: it ends on at least two parts. */
 const copiesOf = (k: string): CardWire[] =>

@@ -6,9 +6,7 @@ import { icon, t, texts } from '../../shell/texts.ts';
 import { type CardWire, S } from '../../state.ts';
 import { reading } from '../card/reading.ts';
 import { partKey } from '../current.ts';
-import { drawTag, WF, wfOf } from '../wire-words.ts';
-import { matching, valuesOf } from './list.ts';
-import { mayUndo, ONLY_OWNER } from './rights.ts';
+import { drawTag, matching, mayUndo, ONLY_OWNER, valuesOf, WF, wfOf } from './list.ts';
 
 /** Fewer wires are found without a search. */
 const SEARCHED = 6;

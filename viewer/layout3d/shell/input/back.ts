@@ -1,4 +1,4 @@
-import { closeInfo } from '../../exports/sheet.ts';
+import { closeInfo } from '../../exports/info.ts';
 import { hideCard } from '../../parts/card/hide.ts';
 import { routeBack } from '../../route/on-page.ts';
 import { closeMeasMenu, endTwoPoints } from '../../stage/measuring.ts';

@@ -4,7 +4,7 @@ import { captureDeeds } from '../../capture/deeds.ts';
 import { chooseExport, choosePanel } from '../../exports/choose.ts';
 import { exportDeeds } from '../../exports/deeds.ts';
 import { partDeeds } from '../../parts/deeds.ts';
-import { pickFound } from '../../parts/pick-found.ts';
+import { pickFound } from '../../parts/focus.ts';
 import { stageDeeds } from '../../stage/deeds.ts';
 import { setGroup } from '../../stage/shown.ts';
 import { setView } from '../../stage/views.ts';

@@ -2,7 +2,7 @@
 import { clamp } from '../../../kit/geometry.ts';
 import { paintCard } from '../../parts/card/paint.ts';
 import { cardPart, partKey } from '../../parts/current.ts';
-import { wfOf } from '../../parts/wire-words.ts';
+import { wfOf } from '../../parts/wires/list.ts';
 import { paintFind } from '../../stage/find.ts';
 import { paintLayers } from '../../stage/sheet.ts';
 import { S } from '../../state.ts';
