@@ -57,7 +57,10 @@ export function capPlace(): void {
   Object.assign(box.style, { left: `${x}px`, top: `${y}px`, width: `${w}px`, height: `${h}px` });
   const hint = document.getElementById('caphint')!;
   hint.hidden = y < 40;
-  hint.style.top = `${Math.max(6, y - 36)}px`;
+  const top = Math.max(6, y - 36);
+  hint.style.top = `${top}px`;
+  // Notices come below it.
+  el('toast').style.setProperty('--edge-gap', `${hint.hidden ? 8 : top + hint.offsetHeight + 6}px`);
   S.view?.setShift(capShift(frame), false);
 }
 

@@ -144,16 +144,16 @@ class RouteMode implements RouteSession {
     this.row = row;
     if (row) void this.o.bridge.call('route_k', { k: row.k });
     const wire = row ? this.wires[this.byK.get(row.k) ?? -1] : undefined;
-    this.show(wire ?? null);
+    this.show(wire && wire.points?.length > 1 ? wire : null);
   }
 
   private show(wire: RouteWire | null): void {
-    this.w = wire && wire.points?.length > 1 ? wire : null;
-    this.scene.draw(this.w);
+    this.w = wire;
+    this.scene.draw(wire);
     // Before the camera moves: it looks past the card as high as it is now.
     this.paintCard();
     this.view.paint();
-    if (this.w && this.scene.G) this.frameRoute(!this.framed);
+    this.frameRoute(!this.framed);
     this.view.render();
   }
 
@@ -161,6 +161,12 @@ class RouteMode implements RouteSession {
     if (!this.row) return;
     const { length } = this.rows;
     this.makeCurrent(this.rows[(this.posOf.get(this.row.k)! + by + length) % length]);
+  }
+
+  /** The points of the route that is drawn; none while there is none. */
+  private get line(): readonly Vec3[] {
+    const points = this.w?.points ?? [];
+    return this.scene.G && points.length > 1 ? points : [];
   }
 
   /** Points of the route in the world. */
@@ -172,7 +178,8 @@ class RouteMode implements RouteSession {
   /** Flies to the whole route; unless forced only when a part of it is out of sight. */
   private frameRoute(force: boolean): void {
     const { cam, ctl, L } = this.view;
-    const points = this.placed(this.w!.points);
+    const points = this.placed(this.line);
+    if (points.length === 0) return;
     const { stage, aside } = this.o;
     const room = {
       free: Math.max(0.4, 1 - (this.card.offsetHeight + 4) / stage.clientHeight),
@@ -202,8 +209,10 @@ class RouteMode implements RouteSession {
 
   frame(): void {
     if (this.watch()) return;
-    const points = this.w && this.scene.G ? this.placed([this.w.points[0], this.w.points.at(-1)!]) : [];
-    for (const [i, label] of this.labels.entries()) label.follow(points[i] ?? null, this.view);
+    const { line } = this;
+    const ends = this.placed(line.length > 0 ? [line[0], line.at(-1)!] : []);
+    const [from, to] = this.labels;
+    to.follow(ends[1] ?? null, this.view, from.follow(ends[0] ?? null, this.view, null));
     if (this.scene.quietDucts()) this.view.render();
   }
 
