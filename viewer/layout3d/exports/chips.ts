@@ -33,11 +33,11 @@ export function paintPanels(): void {
     }${repeat(panels, (panel) => panel.export_id, chip)}`,
     bar,
   );
-  showWhole(bar, bar.querySelector('[aria-pressed="true"]'));
+  bringIntoSight(bar, bar.querySelector('[aria-pressed="true"]'));
 }
 
 /** Scrolls the bar as far as one of its edges cuts the chip off. */
-function showWhole(bar: HTMLElement, chip: Element | null): void {
+function bringIntoSight(bar: HTMLElement, chip: Element | null): void {
   if (!chip) return;
   const { left, right } = bar.getBoundingClientRect();
   const { left: start, right: end } = chip.getBoundingClientRect();

@@ -34,6 +34,21 @@ const removeKey = () =>
       'Remove from this 3D permanently…',
     )}</button>`;
 
+/** From here on somebody reads a long list and not the part's first facts, px. */
+const READING = 60;
+
+/** The card's keys make room for a long list that is being read, and come back with its top. */
+function onScroll({ target }: Event): void {
+  const body = target as HTMLElement;
+  const keys = body.nextElementSibling as HTMLElement | null;
+  if (!keys) return;
+  const { scrollTop, scrollHeight, clientHeight } = body;
+  if (scrollTop < READING / 3) keys.hidden = false;
+  // What is left to read has to exceed the room gained, or the list would jump.
+  else if (scrollTop > READING && scrollHeight - clientHeight - scrollTop > keys.offsetHeight)
+    keys.hidden = true;
+}
+
 function cardOf(part: ModelPart) {
   const { tag, desc, kind, meshes } = part;
   const word = kindWord(kind);
@@ -45,7 +60,7 @@ function cardOf(part: ModelPart) {
       <span class="what" dir="auto">${desc !== word && desc !== kindEnglish(kind) ? desc : nothing}</span>
       <button class="key bare icon-only" data-act="cardx" aria-label=${t('Close')}>${icon('x')}</button>
     </header>
-    <div class="in">
+    <div class="in" @scroll=${onScroll}>
       ${facts(part)}${infoSection(part)}${measuredSection(part)}
       ${wiresAble(part, S) ? wiresSection(part) : nothing}
       ${datasheet ? datasheetPlace('') : nothing}${bendAble(part, S) ? bendKey() : nothing}

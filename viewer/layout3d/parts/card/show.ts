@@ -16,8 +16,9 @@ export function showCard(part: ModelPart): void {
   open.card = freshCard();
   paintCard();
   el('card').hidden = false;
-  const body = el('card').querySelector('.in');
-  if (body) body.scrollTop = 0;
+  el('card').querySelector('.in')!.scrollTop = 0;
+  const keys = el('card').querySelector('footer');
+  if (keys) keys.hidden = false;
   markLabels();
   if (infoAble(part, S)) void loadInfo(part);
   // Of other parts the wires are asked for only on request: most have none.
