@@ -39,6 +39,12 @@ function endsOf(prim: OverlayPrimitive): Spot[] {
 
 const showsDimensions = () => S.measV === S.view && S.meas?.state().auto === true;
 
+/** The strip that the sizes in words take above the panel, px; narrow ones stand beside it. */
+function legendHeight(): number {
+  const legend = el('stage').querySelector<HTMLElement>('.vl3m-legend');
+  return legend && legend.offsetWidth > el('stage').clientWidth / 3 ? legend.offsetHeight : 0;
+}
+
 /** Shows the whole panel from a standard direction, from the last one unless named. */
 export function showWhole(name?: string, animate = true): void {
   const { view } = S;
@@ -49,7 +55,6 @@ export function showWhole(name?: string, animate = true): void {
     return;
   }
   const { clientWidth, clientHeight } = el('stage');
-  const legend = el('stage').querySelector<HTMLElement>('.vl3m-legend')?.offsetHeight ?? 0;
   view.fitFrame({
     fw: clientWidth,
     fh: clientHeight,
@@ -60,7 +65,7 @@ export function showWhole(name?: string, animate = true): void {
       return {
         left: left + AIR,
         right: right + AIR,
-        top: top + legend + 2 * AIR,
+        top: top + legendHeight() + 2 * AIR,
         bottom: bottom + el('views').offsetHeight + 2 * AIR,
       };
     },
