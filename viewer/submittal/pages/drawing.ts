@@ -35,6 +35,7 @@ export async function drawTo(page: ViewerPage, rs: number, cut?: Cut): Promise<H
       transform: cut && [1, 0, 0, 1, -cut.x, -cut.y],
     });
     page.task = task;
+    withoutFrames(task);
     task.onContinue = (go: () => void) => untilRest(page).then(() => yieldTask(go));
     await task.promise;
     // A large canvas that comes into the page while it scrolls would cost a frame.
@@ -45,6 +46,15 @@ export async function drawTo(page: ViewerPage, rs: number, cut?: Cut): Promise<H
     scrap(canvas);
     throw error;
   }
+}
+
+/**
+ * The library would have each slice wait for an animation frame: late on a busy page, for ever on a hidden one. Its
+ * switch for this is private; should it be gone one day, drawings are slower and nothing else.
+ */
+function withoutFrames(task: object): void {
+  const { _internalRenderTask } = task as { _internalRenderTask?: { _useRequestAnimationFrame: boolean } };
+  if (_internalRenderTask) _internalRenderTask._useRequestAnimationFrame = false;
 }
 
 /** Cancels the running drawing of a page, if there is one. */

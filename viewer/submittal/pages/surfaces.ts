@@ -1,12 +1,9 @@
 // The canvases of a page: a preview, over it the page canvas, over that a tile. They are shrunk to nothing before they
 // are let go, which frees their memory at once.
-import { pages, S, type ViewerPage } from '../state.ts';
-import type { Span } from './column.ts';
-import { tooMany } from './queue.ts';
-import { LO_BUDGET_PX, previewMax } from './sharpness.ts';
+import type { ViewerPage } from '../state.ts';
 
 /** Kept off the GPU, where drawings queue up and then hold back a frame for seconds. */
-const OPAQUE: CanvasRenderingContext2DSettings = { alpha: false, willReadFrequently: true };
+export const OPAQUE: CanvasRenderingContext2DSettings = { alpha: false, willReadFrequently: true };
 
 export function newCanvas(width: number, height: number): HTMLCanvasElement {
   const canvas = document.createElement('canvas');
@@ -25,8 +22,12 @@ export function scrap(canvas: HTMLCanvasElement | HTMLImageElement | null | unde
   canvas.remove();
 }
 
-/** Puts a canvas on its page, under the canvas `above`, or over the other canvases when there is none. */
-export function place(page: ViewerPage, canvas: HTMLCanvasElement, above?: HTMLCanvasElement | null): void {
+/** Puts a drawing on its page, under the canvas `above`, or over the other drawings when there is none. */
+export function place(
+  page: ViewerPage,
+  canvas: HTMLCanvasElement | HTMLImageElement,
+  above?: HTMLCanvasElement | null,
+): void {
   page.el.insertBefore(canvas, above ?? page.el.querySelector(':not(canvas, img)'));
   page.el.classList.add('drawn');
 }
@@ -37,91 +38,3 @@ export function dropTile(page: ViewerPage): void {
 }
 
 export const pixels = (canvas: HTMLCanvasElement) => canvas.width * canvas.height;
-
-/** A page that loses its canvas and has no preview keeps a small copy of it. */
-function keepLo(page: ViewerPage) {
-  const { cv } = page;
-  if (page.lo || !cv) return;
-  const k = Math.min(1, Math.sqrt(previewMax(pages.length) / pixels(cv)));
-  const width = Math.max(1, Math.floor(cv.width * k));
-  const height = Math.max(1, Math.floor(cv.height * k));
-  if (S.loPx + width * height > LO_BUDGET_PX) return;
-  const copy = newCanvas(width, height);
-  try {
-    copy.getContext('2d', OPAQUE)!.drawImage(cv, 0, 0, width, height);
-  } catch {
-    // Out of memory: the page goes without.
-    return scrap(copy);
-  }
-  setPreview(page, copy);
-}
-
-/** Shows a canvas as the page's preview, under its other canvases. */
-export function setPreview(page: ViewerPage, canvas: HTMLCanvasElement): void {
-  place(page, canvas, page.cv ?? page.tile?.canvas);
-  canvas.hidden = !!page.cv && !page.quick;
-  page.lo = canvas;
-  S.loPx += pixels(canvas);
-  compress(page, canvas).catch(() => {
-    // It stays a canvas.
-  });
-}
-
-/**
- * Puts a compressed picture in the place of a preview's canvas. Hundreds of canvases would take a hundred times the
- * memory, and each would hold up the frame in which it comes into view.
- */
-async function compress(page: ViewerPage, canvas: HTMLCanvasElement): Promise<void> {
-  const blob = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/webp', 0.8));
-  if (!blob || page.lo !== canvas) return;
-  const image = new Image();
-  // Never blank while it is unpacked.
-  image.decoding = 'sync';
-  image.src = await dataUrl(blob);
-  await image.decode();
-  if (page.lo !== canvas) return;
-  image.hidden = canvas.hidden;
-  canvas.replaceWith(image);
-  page.lo = image;
-  scrap(canvas);
-}
-
-function releaseCanvas(page: ViewerPage): void {
-  dropTile(page);
-  if (!page.cv) return;
-  keepLo(page);
-  scrap(page.cv);
-  page.cv = null;
-  page.rs = 0;
-  page.quick = false;
-  if (page.lo) page.lo.hidden = false;
-  else page.el.classList.remove('drawn');
-}
-
-/** Lets far page canvases go when all together are over their budget. */
-export function freeFar(visible: Span, ahead: Span): void {
-  const drawn = pages.flatMap((page) => (page.cv && !page.busy ? [{ page, px: pixels(page.cv) }] : []));
-  for (const page of tooMany(drawn, visible, ahead)) releaseCanvas(page);
-}
-
-/** The picture as an address. An object URL would make the page wait for the browser each time. */
-function dataUrl(blob: Blob): Promise<string> {
-  return new Promise((done, fail) => {
-    const reader = new FileReader();
-    reader.onload = () => done(reader.result as string);
-    reader.onerror = fail;
-    reader.readAsDataURL(blob);
-  });
-}
-
-/**
- * Lets the renderer forget the content of pages that the reader has left or not come near: a scanned page takes fifty
- * times the memory of its picture. It is read again when the page is drawn again.
- */
-export function forgetFar([first, last]: Span): void {
-  for (const page of pages) {
-    if (!page.held || page.busy || (page.idx >= first && page.idx <= last)) continue;
-    page.pdf?.cleanup();
-    page.held = false;
-  }
-}

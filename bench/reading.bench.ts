@@ -1,0 +1,35 @@
+import type { Page } from 'playwright-core';
+import type { Measurement } from './measure.ts';
+import { type Figures, read } from './reading.ts';
+
+// A set of 300 pages on a phone, in our screen and in the ready-made viewer that comes with the PDF library.
+
+/** One session gives all figures. Each measurement takes its own from those that another one has run already. */
+const figures = ['sharp', 'white', 'memory', 'block'] as const;
+type Figure = (typeof figures)[number];
+const left = new Map(figures.map((figure) => [figure, [] as { ours: number; other: number }[]]));
+
+async function session(page: Page): Promise<void> {
+  const ours: Figures = await read(page, 'ours');
+  const other: Figures = await read(page, 'other');
+  for (const figure of figures) left.get(figure)!.push({ ours: ours[figure], other: other[figure] });
+}
+
+const reading = (name: string, unit: string, figure: Figure): Measurement => ({
+  name: `reading-${name}`,
+  unit,
+  path: '/bench/ready-viewer.html',
+  async run(page) {
+    if (!left.get(figure)!.length) await session(page);
+    return left.get(figure)!.shift()!;
+  },
+});
+
+/** From asking for the page until the first page of the set is sharp. */
+export const sharp = reading('first-sharp-page', 'ms', 'sharp');
+/** How much of the screen shows nothing while fingers throw the set from its first to its last pages. */
+export const white = reading('white-in-a-fling', 'percent', 'white');
+/** Pixels of all canvases together at their peak: opening, the fling, then looking at details of some pages. */
+export const memory = reading('canvas-memory', 'megapixels', 'memory');
+/** The longest time that the page could not react to a finger, from opening to the end. */
+export const block = reading('longest-block', 'ms', 'block');

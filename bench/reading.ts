@@ -1,0 +1,195 @@
+// One person reads a set of 300 pages: opens it, throws it through to the end, looks at details.
+import { setTimeout as wait } from 'node:timers/promises';
+import { type PDFArray, PDFDocument } from '@cantoo/pdf-lib';
+import type { CDPSession, Page } from 'playwright-core';
+import { drawingSet, project } from '../devapp/sample/index.ts';
+import type {} from './ready-viewer.ts';
+
+export interface Figures {
+  sharp: number;
+  white: number;
+  memory: number;
+  block: number;
+}
+
+const sides = {
+  ours: { path: '/viewer/submittal/index.html', scrolled: '.viewer' },
+  other: { path: '/bench/ready-viewer.html', scrolled: '#viewer' },
+};
+const ADDRESS = '/set-of-300.pdf';
+
+let set: Promise<Buffer> | undefined;
+
+/** The sample's long set on orange paper, which tells a drawn page from one that is still blank. */
+async function orangeSet(): Promise<Buffer> {
+  const pdf = await PDFDocument.load(await drawingSet(project, { pages: 300 }));
+  const paper = pdf.context.register(pdf.context.stream('q 1 .85 .6 rg -10 -10 5000 5000 re f Q'));
+  for (const { node } of pdf.getPages()) {
+    node.normalize();
+    (node.Contents() as PDFArray).insert(0, paper);
+  }
+  return Buffer.from(await pdf.save());
+}
+
+declare global {
+  interface Window {
+    /** Pixels of all canvases at their peak, and the longest task. */
+    peak: number;
+    block: number;
+  }
+}
+
+/** Watches a page from its very beginning. */
+function watch(): void {
+  const canvases: WeakRef<HTMLCanvasElement>[] = [];
+  const create = document.createElement;
+  Document.prototype.createElement = function (this: Document, ...args: [string]) {
+    const element = create.apply(this, args);
+    if (element instanceof HTMLCanvasElement) canvases.push(new WeakRef(element));
+    return element;
+  } as typeof create;
+  window.peak = 0;
+  setInterval(() => {
+    const pixels = canvases.reduce((sum, ref) => {
+      const canvas = ref.deref();
+      // One that is not shown yet is being drawn, which may take the same again in a worker.
+      return canvas ? sum + canvas.width * canvas.height * (canvas.isConnected ? 1 : 2) : sum;
+    }, 0);
+    window.peak = Math.max(window.peak, pixels);
+  }, 50);
+
+  window.block = 0;
+  new PerformanceObserver((list) => {
+    for (const { duration } of list.getEntries()) window.block = Math.max(window.block, duration);
+  }).observe({ type: 'longtask', buffered: true });
+
+  // The ready-made viewer tells by itself when a page is drawn; ours shows a page canvas only when it is complete.
+  const look = () => {
+    for (const canvas of document.querySelectorAll<HTMLCanvasElement>('.pdf-page > canvas')) {
+      const { width } = canvas.getBoundingClientRect();
+      if (width && canvas.width > 0.95 * width * Math.min(2, devicePixelRatio))
+        window.sharpAt ??= performance.now();
+    }
+    if (!window.sharpAt) requestAnimationFrame(look);
+  };
+  look();
+}
+
+const watched = new WeakSet<Page>();
+
+export async function read(page: Page, side: keyof typeof sides): Promise<Figures> {
+  const { path, scrolled } = sides[side];
+  const devtools = await page.context().newCDPSession(page);
+  if (!watched.has(page)) {
+    watched.add(page);
+    set ??= orangeSet();
+    const body = await set;
+    await page.route(
+      ({ pathname }) => pathname === ADDRESS,
+      (route) => route.fulfill({ contentType: 'application/pdf', body }),
+    );
+    await page.addInitScript(watch);
+  }
+  await devtools.send('Emulation.setDeviceMetricsOverride', {
+    width: 390,
+    height: 844,
+    deviceScaleFactor: 2.75,
+    mobile: true,
+  });
+  await page.goto(`${path}?doc=${ADDRESS}`);
+  await page.waitForFunction(() => window.sharpAt, null, { timeout: 120_000 });
+  await wait(4000);
+  const white = await whiteWhile(page, devtools, () => fling(devtools));
+  await page.locator(scrolled).evaluate((element) => element.scrollTo(0, element.scrollHeight / 2));
+  await wait(1000);
+  if (side === 'ours') await pinch(devtools);
+  else await page.evaluate(() => (window.readyViewer.currentScale *= 4));
+  for (let i = 0; i < 4; i++) {
+    await wait(1500);
+    await swipe(devtools, 5, 16);
+  }
+  await wait(1500);
+  const { sharpAt, peak, block } = await page.evaluate(() => ({
+    sharpAt: window.sharpAt!,
+    peak: window.peak,
+    block: window.block,
+  }));
+  await devtools.detach();
+  return { sharp: sharpAt, white: white * 100, memory: peak / 1e6, block };
+}
+
+const touch = (devtools: CDPSession, type: string, ...places: [x: number, y: number][]) =>
+  devtools.send('Input.dispatchTouchEvent', {
+    type: type as 'touchStart',
+    touchPoints: places.map(([x, y], id) => ({ x, y, id })),
+  });
+
+async function swipe(devtools: CDPSession, steps: number, ms: number): Promise<void> {
+  // Not awaited: a finger does not wait for a busy page.
+  const sent = [touch(devtools, 'touchStart', [200, 780])];
+  for (let i = 1; i <= steps; i++) {
+    sent.push(touch(devtools, 'touchMove', [200, 780 - (i * 660) / steps]));
+    await wait(ms);
+  }
+  sent.push(touch(devtools, 'touchEnd'));
+  await Promise.all(sent);
+}
+
+/** Throws the set on again and again, eight seconds long. */
+async function fling(devtools: CDPSession): Promise<void> {
+  const end = Date.now() + 8000;
+  while (Date.now() < end) {
+    swipe(devtools, 6, 8);
+    await wait(190);
+  }
+}
+
+async function pinch(devtools: CDPSession): Promise<void> {
+  await touch(devtools, 'touchStart', [155, 400], [235, 400]);
+  for (let i = 1; i <= 8; i++) {
+    await touch(devtools, 'touchMove', [155 - i * 15, 400], [235 + i * 15, 400]);
+    await wait(16);
+  }
+  await touch(devtools, 'touchEnd');
+}
+
+/** The share of the screen that shows neither paper nor drawing while something happens, over time. */
+async function whiteWhile(page: Page, devtools: CDPSession, act: () => Promise<void>): Promise<number> {
+  const frames: { at: number; data: string }[] = [];
+  devtools.on('Page.screencastFrame', ({ data, sessionId, metadata }) => {
+    frames.push({ at: metadata.timestamp!, data });
+    devtools.send('Page.screencastFrameAck', { sessionId }).catch(() => {});
+  });
+  await devtools.send('Page.startScreencast', { format: 'jpeg', quality: 80, maxWidth: 195, maxHeight: 422 });
+  await act();
+  await devtools.send('Page.stopScreencast');
+
+  const counter = await page.context().newPage();
+  const shares = await counter.evaluate(
+    async (pictures) => {
+      const found = [];
+      for (const picture of pictures) {
+        const image = new Image();
+        image.src = `data:image/jpeg;base64,${picture}`;
+        await image.decode();
+        const canvas = new OffscreenCanvas(image.width, image.height);
+        const surface = canvas.getContext('2d')!;
+        surface.drawImage(image, 0, 0);
+        // Without the margins and the bars at the top and bottom.
+        const { data } = surface.getImageData(8, 40, image.width - 16, image.height - 80);
+        let blank = 0;
+        for (let i = 0; i < data.length; i += 4)
+          if (data[i] > 200 && Math.abs(data[i] - data[i + 2]) < 14) blank++;
+        found.push((blank * 4) / data.length);
+      }
+      return found;
+    },
+    frames.map(({ data }) => data),
+  );
+  await counter.close();
+  const last = frames.length - 1;
+  const white = shares
+    .slice(0, last)
+    .reduce((sum, share, i) => sum + share * (frames[i + 1].at - frames[i].at), 0);
+  return white / (frames[last].at - frames[0].at);
+}
