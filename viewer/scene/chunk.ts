@@ -30,7 +30,7 @@ export interface EdgeSwitch {
 const pointsOf = (mesh: Mesh) => mesh.geometry.attributes.position.count;
 
 /** Corner numbers have 16 bits, and the last number is not allowed. */
-export const MOST_POINTS = 65_535;
+const MOST_POINTS = 65_535;
 
 /**
  * Meshes drawn from one buffer. Triangles that look alike lie side by side and are one draw; hidden ones are left out. The

@@ -46,14 +46,14 @@ export const corners = ({ min, max }: Extent): Vec3[] =>
     (n & 4 ? max : min)[2],
   ]);
 
-const EMPTY: Extent = { min: [Infinity, Infinity, Infinity], max: [-Infinity, -Infinity, -Infinity] };
-
-/** The smallest box that holds them all. */
-export const around = (boxes: readonly Extent[]): Extent =>
-  boxes.reduce(
-    ({ min, max }, box): Extent => ({
-      min: [Math.min(min[0], box.min[0]), Math.min(min[1], box.min[1]), Math.min(min[2], box.min[2])],
-      max: [Math.max(max[0], box.max[0]), Math.max(max[1], box.max[1]), Math.max(max[2], box.max[2])],
-    }),
-    EMPTY,
-  );
+/** The smallest box that holds them all; empty when there are none. */
+export function around(boxes: Iterable<Extent>): Extent {
+  const low: [number, number, number] = [Infinity, Infinity, Infinity];
+  const high: [number, number, number] = [-Infinity, -Infinity, -Infinity];
+  for (const { min, max } of boxes)
+    for (let axis = 0; axis < 3; axis++) {
+      if (min[axis] < low[axis]) low[axis] = min[axis];
+      if (max[axis] > high[axis]) high[axis] = max[axis];
+    }
+  return { min: low, max: high };
+}
