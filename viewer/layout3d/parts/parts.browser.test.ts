@@ -57,8 +57,7 @@ it('keeps a removed part away from everybody until it is restored', async () => 
 
   const customer = await openPanel({ room, role: 'customer' });
   await showTags(customer.page);
-  await expect.poll(() => tagsOn(customer.page)).toContain('-Q11');
-  expect(await tagsOn(customer.page)).not.toContain('-K11');
+  await expect.poll(() => tagsOn(customer.page)).toMatch(/^(?!.*-K11).*-Q11/);
   await pick(customer.page, '-K11');
   expect(await customer.page.locator('[data-act="rmperm"]').count()).toBe(0);
 
