@@ -60,7 +60,7 @@ export function paintInfo(): void {
     html`<header><div class="title"><h2>${t('3D layout')}</h2></div>
         <button class="key bare icon-only" data-act="info-close" aria-label=${t('Close')}>${icon('x')}</button></header>
       <div class="in">
-        ${thisPanel()}${chosen ? thisExport(chosen) : html`<p>${t('No 3D layout for this project yet')}</p>`}
+        ${thisPanel()}${chosen ? thisExport(chosen) : nothing}
         ${
           S.staffUi && exports.length > 1
             ? html`<h3 id="hist">${t('History')}</h3><ul class="rows">${repeat(
