@@ -18,6 +18,18 @@ it('takes pictures for a price request until it is full', async () => {
   });
   await page.getByText('11 pictures').waitFor({ timeout: 30_000 });
   expect(await page.locator('#tools').isVisible()).toBe(false);
+  // The panel stands in the frame with its dimensions; the plinth is too low here to have one.
+  const dimensions = () =>
+    page.evaluate(() => {
+      const frame = document.querySelector('#capfr')!.getBoundingClientRect();
+      const labels = [...document.querySelectorAll('.vl3m-lb')].map((label) => label.getBoundingClientRect());
+      const inside = labels.filter(
+        ({ left, right, top, bottom }) =>
+          left > frame.left && right < frame.right && top > frame.top && bottom < frame.bottom,
+      );
+      return [labels.length, inside.length];
+    });
+  await expect.poll(dimensions).toEqual([7, 7]);
   await press(page, 'Capture');
   await page.getByText('12 pictures').waitFor();
   const [{ n }] = await calls('rfq_shot');
