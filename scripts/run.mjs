@@ -1,6 +1,6 @@
 // The project's commands. Each installs what the machine lacks; after that they work without a network.
 import { spawnSync } from 'node:child_process';
-import { existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -15,13 +15,19 @@ function run(program, args, stdio = 'inherit') {
 
 const tool = (name, args) => run(join('node_modules', '.bin', name), args);
 
-/** Installs the packages of the lock file, and again when it has changed. */
+const packagesIn = (lock) => (existsSync(lock) ? JSON.parse(readFileSync(lock, 'utf8')).packages : {});
+
+/** Installs the packages of the lock file, unless all of them are there. */
 function installPackages() {
-  const mark = 'node_modules/.installed';
-  if (existsSync(mark) && statSync(mark).mtimeMs >= statSync('package-lock.json').mtimeMs) return;
+  // npm's own record of what it has installed; packages for other systems are not in it.
+  const installed = packagesIn('node_modules/.package-lock.json');
+  const missing = Object.entries(packagesIn('package-lock.json')).some(
+    ([path, { version, optional }]) =>
+      path && installed[path]?.version !== version && !(optional && !installed[path]),
+  );
+  if (!missing) return;
   console.log('Installing packages …');
   if (!run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])) process.exit(1);
-  writeFileSync(mark, '');
 }
 
 function findChromium() {
