@@ -11,7 +11,7 @@ const ownFonts = resolve(import.meta.dirname, 'fonts');
 /** The package's Liberation fonts are under the GPL; ours, of the same names, are free to ship. */
 const replaced = (name: string) => /liberation/i.test(name);
 /** Scripts inside PDFs never run here, and colour profiles need a worker that fetches by itself. */
-const unwanted = (name: string) => /quickjs|qcms/i.test(name);
+const unwanted = (name: string) => /quickjs|qcms_bg/i.test(name);
 
 /** Every file to serve: its public path below `PUBLIC` and where it lies. */
 function vendorFiles(): Map<string, string> {
