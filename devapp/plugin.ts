@@ -65,6 +65,12 @@ export function devapp(): Plugin {
         request.url = request.url?.replace(/^\/(index\.html)?(?=$|\?)/, '/devapp/index.html');
         next();
       });
+      // Rooms keep the drawings and models that they were given, so a new description starts them over.
+      server.watcher.on('change', (path) => {
+        if (!path.startsWith(join(server.config.root, 'devapp/sample'))) return;
+        rooms.forgetAll();
+        server.ws.send({ type: 'full-reload' });
+      });
       if (process.env.SERVE === 'dist') serveBuilt(server);
     },
     transformIndexHtml(_html, { originalUrl }) {

@@ -84,4 +84,9 @@ export class Rooms {
   forget(query: URLSearchParams): void {
     this.#rooms.delete(this.of(query).name);
   }
+
+  /** The same for every room. */
+  forgetAll(): void {
+    this.#rooms.clear();
+  }
 }
