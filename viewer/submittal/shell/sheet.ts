@@ -4,7 +4,7 @@ import { t } from './texts.ts';
 
 /** What the open sheet is about. */
 type SheetKind =
-  'list' | 'mark' | 'clear' | 'goto' | 'rn' | 'approve' | 'decline' | 'save' | 'rework' | 'reject';
+  'list' | 'mark' | 'question' | 'goto' | 'rn' | 'approve' | 'decline' | 'save' | 'rework' | 'reject';
 
 interface SubmittalSheet extends SheetRecord {
   kind: SheetKind;

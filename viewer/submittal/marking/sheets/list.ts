@@ -1,5 +1,6 @@
 // All marks with their pages, words and authors, and the question before they are all removed.
 import { html, nothing, repeat } from '../../../kit/markup.ts';
+import { ask } from '../../../kit/question.ts';
 import type { TeamMark } from '../../../marks/record.ts';
 import { sheet } from '../../shell/sheet.ts';
 import { ic, t } from '../../shell/texts.ts';
@@ -61,24 +62,18 @@ export function openList(): void {
   });
 }
 
-/** Asks before all marks are removed. */
-export function openClear(): void {
+/** Asks before it removes every mark that this user may change; one step of undo. */
+export async function openClear(): Promise<void> {
   if (S.marks.length === 0 || S.busy) return;
-  sheet.open({
-    kind: 'clear',
-    view: () => ({
-      title: t('Remove all marks from the PDF?'),
-      body: html`<p class="sub">${marksOnPages()}</p>`,
-      foot: html`<button class="key" data-x @click=${() => sheet.close()}>${t('Cancel')}</button>
-        <button class="key stop grow" @click=${clearMarks}>${ic('trash', 20)}<span class="word">${t('Remove marks')}</span></button>`,
-    }),
+  const sure = await ask(sheet, {
+    title: t('Remove all marks from the PDF?'),
+    text: marksOnPages(),
+    yes: t('Remove marks'),
+    no: t('Cancel'),
+    icon: 'trash',
+    stop: true,
   });
-}
-
-/** Removes every mark that this user may change; one step of undo. */
-function clearMarks(): void {
-  sheet.close();
-  if (S.marks.length === 0 || S.busy) return;
+  if (!sure || S.marks.length === 0 || S.busy) return;
   snapUndo();
   drop(canEditMark);
   changed(true);
