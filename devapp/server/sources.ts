@@ -124,7 +124,7 @@ function carryOver(source: Source): { carried: number; lost: number } {
 }
 
 /** What a workshop screen's `panels` answer tells the strip. */
-export function sourceBlock(room: Room, scr: WorkshopScreen): SourceBlock {
+function sourceBlock(room: Room, scr: WorkshopScreen): SourceBlock {
   const source = sourceOf(room);
   const { sub, why } = inUse(source);
   const { run, older, why: whyRun } = runInUse(source, scr);

@@ -4,7 +4,7 @@ import { fixed } from '../frame/numbers.ts';
 import type { EarthingResult } from './compute.ts';
 import { K_VALUES } from './tables.ts';
 
-/** How good an earth resistance in Ω is, with the class that the specification names. */
+/** How good an earth resistance in Ω is, in words and as the class that the equipment table gives it. */
 export function resistanceBand(Rg: number): {
   kind: 'success' | 'warning' | 'danger';
   words: string;

@@ -23,7 +23,7 @@ export interface Drawn {
 }
 
 /** Distance between the poles of one device. */
-export const POLE = 10;
+const POLE = 10;
 const NUMBER = 2.9;
 const TAG = 4;
 

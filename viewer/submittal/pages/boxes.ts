@@ -78,7 +78,7 @@ const blank: Omit<ViewerPage, 'n' | 'idx' | 'el' | 'svg' | 'w1' | 'h1'> = {
   links: null,
 };
 
-/** Draws the lines that the server's reading marked in a specification, read-only. */
+/** Draws the lines that the server's automatic reading marked, read-only. */
 function paintEvMarks(): void {
   for (const [n, boxes] of evidence(cfg.evMarks, pages.length)) {
     const svg = layer('evidence', 1000, 1000);
