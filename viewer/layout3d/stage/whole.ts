@@ -7,10 +7,13 @@ import type { OverlayPrimitive, Spot } from '../measure/primitives.ts';
 import { el } from '../shell/elements.ts';
 import { S } from '../state.ts';
 
-/** Air between the dimensions and what else lies over the stage, px. */
-const AIR = 8;
+/** Air around the dimensions, px. */
+const AIR = 4;
 
-/** How far the dimensions reach beyond the model, px of the stage; `model`: where it is drawn by that camera. */
+/** How far the stage's tools stand from its edge, px. */
+const EDGE = 8;
+
+/** The room that the dimensions need beside the model, px of the stage; `model`: where it is drawn by that camera. */
 export function dimensionStrips(camera: PerspectiveCamera, model: Sides): Sides {
   const view = S.view!;
   const { clientWidth: W, clientHeight: H } = el('stage');
@@ -22,10 +25,10 @@ export function dimensionStrips(camera: PerspectiveCamera, model: Sides): Sides 
   const ends = window.VaroL3DMeasure?.layout(shown, at, W, H, 1).flatMap(endsOf) ?? [];
   const [xs, ys] = [0, 1].map((axis) => ends.map((end) => end[axis]));
   return {
-    left: Math.max(0, model.left - Math.min(...xs)),
-    right: Math.max(0, Math.max(...xs) - model.right),
-    top: Math.max(0, model.top - Math.min(...ys)),
-    bottom: Math.max(0, Math.max(...ys) - model.bottom),
+    left: Math.max(0, model.left - Math.min(...xs) + AIR),
+    right: Math.max(0, Math.max(...xs) - model.right + AIR),
+    top: Math.max(0, model.top - Math.min(...ys) + AIR),
+    bottom: Math.max(0, Math.max(...ys) - model.bottom + AIR),
   };
 }
 
@@ -42,7 +45,7 @@ const showsDimensions = () => S.measV === S.view && S.meas?.state().auto === tru
 /** The strip that the sizes in words take above the panel, px; narrow ones stand beside it. */
 function legendHeight(): number {
   const legend = el('stage').querySelector<HTMLElement>('.vl3m-legend');
-  return legend && legend.offsetWidth > el('stage').clientWidth / 3 ? legend.offsetHeight : 0;
+  return legend && legend.offsetWidth > el('stage').clientWidth / 3 ? legend.offsetHeight + EDGE : 0;
 }
 
 /** Shows the whole panel from a standard direction, from the last one unless named. */
@@ -61,12 +64,11 @@ export function showWhole(name?: string, animate = true): void {
     dir: name ?? view.dir,
     animate,
     beside(camera, model) {
-      const { left, right, top, bottom } = dimensionStrips(camera, model);
+      const strips = dimensionStrips(camera, model);
       return {
-        left: left + AIR,
-        right: right + AIR,
-        top: top + legendHeight() + 2 * AIR,
-        bottom: bottom + el('views').offsetHeight + 2 * AIR,
+        ...strips,
+        top: strips.top + legendHeight(),
+        bottom: strips.bottom + el('views').offsetHeight + EDGE,
       };
     },
   });
