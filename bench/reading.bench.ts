@@ -18,7 +18,7 @@ async function session(page: Page): Promise<void> {
 const reading = (name: string, unit: string, figure: Figure): Measurement => ({
   name: `reading-${name}`,
   unit,
-  path: '/bench/ready-viewer.html',
+  path: '/viewer/submittal/index.html',
   async run(page) {
     if (!left.get(figure)!.length) await session(page);
     return left.get(figure)!.shift()!;

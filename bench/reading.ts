@@ -1,9 +1,11 @@
 // One person reads a set of 300 pages: opens it, throws it through to the end, looks at details.
+import { createReadStream } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { setTimeout as wait } from 'node:timers/promises';
 import { type PDFArray, PDFDocument } from '@cantoo/pdf-lib';
 import type { CDPSession, Page } from 'playwright-core';
 import { drawingSet, project } from '../devapp/sample/index.ts';
-import type {} from './ready-viewer.ts';
 
 export interface Figures {
   sharp: number;
@@ -13,9 +15,28 @@ export interface Figures {
 }
 
 const sides = {
-  ours: { path: '/viewer/submittal/index.html', scrolled: '.viewer' },
-  other: { path: '/bench/ready-viewer.html', scrolled: '#viewer' },
+  ours: { address: async () => '/viewer/submittal/index.html', scrolled: '.viewer' },
+  other: { address: () => (ready ??= readyViewer()), scrolled: '#viewer' },
 };
+
+let ready: Promise<string> | undefined;
+
+/** Serves the ready-made viewer as plain files, which is how it is shipped, and tells its address. */
+async function readyViewer(): Promise<string> {
+  const types: Record<string, string> = { html: 'text/html', mjs: 'text/javascript', css: 'text/css' };
+  const server = createServer((request, response) => {
+    const { pathname } = new URL(request.url!, 'http://bench');
+    const file = pathname === '/' ? 'bench/ready-viewer.html' : `node_modules/pdfjs-dist${pathname}`;
+    response.setHeader('content-type', types[file.split('.').at(-1)!] ?? 'application/octet-stream');
+    createReadStream(file)
+      .on('error', () => response.writeHead(404).end())
+      .pipe(response);
+  });
+  await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening));
+  server.unref();
+  return `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
+}
+
 const ADDRESS = '/set-of-300.pdf';
 
 let set: Promise<Buffer> | undefined;
@@ -36,6 +57,9 @@ declare global {
     /** Pixels of all canvases at their peak, and the longest task. */
     peak: number;
     block: number;
+    /** When the first page was sharp, in ms since the page was asked for. */
+    sharpAt?: number;
+    readyViewer: { currentScale: number };
   }
 }
 
@@ -78,7 +102,7 @@ function watch(): void {
 const watched = new WeakSet<Page>();
 
 export async function read(page: Page, side: keyof typeof sides): Promise<Figures> {
-  const { path, scrolled } = sides[side];
+  const { address, scrolled } = sides[side];
   const devtools = await page.context().newCDPSession(page);
   if (!watched.has(page)) {
     watched.add(page);
@@ -96,7 +120,7 @@ export async function read(page: Page, side: keyof typeof sides): Promise<Figure
     deviceScaleFactor: 2.75,
     mobile: true,
   });
-  await page.goto(`${path}?doc=${ADDRESS}`);
+  await page.goto(`${await address()}?doc=${ADDRESS}`);
   await page.waitForFunction(() => window.sharpAt, null, { timeout: 120_000 });
   await wait(4000);
   const white = await whiteWhile(page, devtools, () => fling(devtools));

@@ -63,19 +63,19 @@ export const turning = onLargeModel('turning', 'ms-a-frame', async () => {
     cam,
   }: Pick<InstanceType<typeof scene.PlainView>, 'renderer' | 'scene' | 'cam'>) => {
     const gl = renderer.getContext();
-    let sum = 0;
-    for (let i = 0; i < 4; i++) {
+    const times: number[] = [];
+    for (let i = 0; i < 6; i++) {
       cam.position.applyAxisAngle(cam.up, 0.02);
       cam.lookAt(0, 1, 0);
       const start = performance.now();
       renderer.render(all, cam);
-      // The first frame still sends buffers.
-      if (i > 0) sum += performance.now() - start;
+      times.push(performance.now() - start);
       // Reading waits for the picture: what the graphics card does is not script.
       gl.readPixels(0, 0, 1, 1, gl.RGBA, gl.UNSIGNED_BYTE, new Uint8Array(4));
       await scene.frames(1);
     }
-    return sum / 3;
+    // The first frames still send buffers and make programs.
+    return times.slice(2).sort((a, b) => a - b)[2];
   };
   const view = scene.open();
   await scene.load(view, scene.large);
@@ -121,6 +121,8 @@ export const edgeLines = onLargeModel('edge-lines-block', 'ms', async () => {
   const view = scene.open();
   await scene.load(view, scene.large);
   await scene.frames(3);
+  // Nothing is drawn meanwhile: without a graphics card every frame would hold the page up, on both sides.
+  view.renderer.render = () => {};
   const ours = await window.longestBlock(() => {
     view.setEdges(true);
     return scene.until(() => view.meshes.every((mesh) => mesh.userData.l3dEdges));
@@ -128,10 +130,7 @@ export const edgeLines = onLargeModel('edge-lines-block', 'ms', async () => {
   view.dispose();
   const plain = new scene.PlainView(scene.L, scene.stage, view);
   await plain.load(scene.large);
-  const other = await window.longestBlock(() => {
-    scene.addEdges(scene.L, plain.model);
-    plain.render();
-  });
+  const other = await window.longestBlock(() => scene.addEdges(scene.L, plain.model));
   return { ours, other };
 });
 

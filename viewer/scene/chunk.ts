@@ -149,6 +149,8 @@ export class Chunk {
     this.lines.frustumCulled = false;
     group.add(this.lines);
     for (const mesh of this.meshes) mesh.userData.l3dEdges = { visible: true } satisfies EdgeSwitch;
+    // Now, not when the frame is drawn: many chunks may be ready by then.
+    this.sync();
   }
 
   private fillLines({ geometry }: LineSegments): void {

@@ -11,6 +11,8 @@ import { WorldBoxes } from './world-boxes.ts';
 
 /** Edge lines are made for at most this long in one frame, ms. */
 const SLICE = 12;
+/** After so many slices, about a second, those that are ready show. */
+const SLICES_UNSEEN = 60;
 
 /** A stage with one model whose parts can be addressed. How they look is up to `paint`. */
 export abstract class ModelStage extends CameraStage {
@@ -109,17 +111,23 @@ export abstract class ModelStage extends CameraStage {
     const generation = ++this.edgeGen;
     if (!this.drawing) return;
     const steps = this.drawing.switchEdges(on);
+    let unseen = 0;
+    let changed = false;
     const slice = () => {
       if (this.dead || this.lost || this.edgeGen !== generation || this.meshes !== meshes) return;
       const end = performance.now() + SLICE;
-      let changed = false;
       let done = false;
       while (!done && performance.now() < end) {
         const step = steps.next();
         changed ||= step.value === true;
         done = step.done === true;
       }
-      if (changed) this.render();
+      // Not after every slice: a weak graphics card takes longer for a frame than all the lines take to make.
+      if (changed && (done || ++unseen > SLICES_UNSEEN)) {
+        this.render();
+        unseen = 0;
+        changed = false;
+      }
       if (!done) requestAnimationFrame(slice);
     };
     slice();
