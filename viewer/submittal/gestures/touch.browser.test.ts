@@ -45,6 +45,8 @@ test('two fingers hold on to the paper, up to ten times its size', async () => {
   expect(after.x).toBeCloseTo(before.x, 2);
   expect(after.y).toBeCloseTo(before.y, 2);
 
+  // Fingers that come down while the paper still moves would scroll.
+  await page.waitForTimeout(100);
   await touch('touchStart', [190, 300], [210, 300]);
   await touch('touchMove', [20, 300], [380, 300]);
   await touch('touchEnd');
