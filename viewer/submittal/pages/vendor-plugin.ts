@@ -1,11 +1,12 @@
-import { createReadStream, existsSync, readdirSync, readFileSync } from 'node:fs';
-import { join, resolve } from 'node:path';
-import type { Plugin } from 'vite';
+import { createReadStream, readdirSync, readFileSync } from 'node:fs';
+import { join, posix, resolve } from 'node:path';
+import type { HtmlTagDescriptor, Plugin } from 'vite';
 
 /** Where the screens find the data of the PDF library, under the site's root. */
 const PUBLIC = 'viewer/vendor/pdf/';
 
 const library = resolve(import.meta.dirname, '../../../node_modules/pdfjs-dist');
+const workers = resolve(import.meta.dirname, 'workers.ts');
 const ownFonts = resolve(import.meta.dirname, 'fonts');
 
 /** The package's Liberation fonts are under the GPL; ours, of the same names, are free to ship. */
@@ -25,37 +26,61 @@ function vendorFiles(): Map<string, string> {
 }
 
 /**
- * Puts the PDF library's character maps, fonts and picture decoders beside the pages: served while
- * developing, copied under the same names by the build.
+ * Puts the PDF library's character maps, fonts and picture decoders beside the pages: served while developing, copied
+ * under the same names by the build. In a built page the library and its workers are on their way before the screen's
+ * own script has come.
  */
-export function pdfVendor(): Plugin {
-  return {
-    name: 'pdf-vendor',
-    // Named here, or the first page opened while developing loads twice.
-    config: () => ({
-      optimizeDeps: {
-        include: ['pdfjs-dist', 'pdfjs-dist/build/pdf.worker.mjs', 'pdfjs-dist/build/pdf.renderer.mjs'],
-      },
-    }),
-    configureServer(server) {
-      const files = vendorFiles();
-      server.middlewares.use(`/${PUBLIC}`, (request, response, next) => {
-        const file = files.get((request.url ?? '').replace(/^\/|\?.*$/g, ''));
-        if (!file || !existsSync(file)) return next();
-        response.setHeader(
-          'Content-Type',
-          file.endsWith('.js')
-            ? 'text/javascript'
-            : file.endsWith('.wasm')
-              ? 'application/wasm'
-              : 'application/octet-stream',
-        );
-        createReadStream(file).pipe(response);
-      });
-    },
-    generateBundle() {
-      for (const [path, file] of vendorFiles())
-        this.emitFile({ type: 'asset', fileName: PUBLIC + path, source: readFileSync(file) });
-    },
-  };
+export function pdfVendor(): Plugin[] {
+  return [developing, building];
 }
+
+const developing: Plugin = {
+  name: 'pdf-vendor-serve',
+  apply: 'serve',
+  // Named here, or the first page opened while developing loads twice.
+  config: () => ({
+    optimizeDeps: {
+      include: ['pdfjs-dist', 'pdfjs-dist/build/pdf.worker.mjs', 'pdfjs-dist/build/pdf.renderer.mjs'],
+    },
+  }),
+  configureServer(server) {
+    const files = vendorFiles();
+    const types: Record<string, string> = { js: 'text/javascript', wasm: 'application/wasm' };
+    server.middlewares.use(`/${PUBLIC}`, (request, response, next) => {
+      const file = files.get((request.url ?? '').replace(/^\/|\?.*$/g, ''));
+      if (!file) return next();
+      response.setHeader('Content-Type', types[file.split('.').at(-1)!] ?? 'application/octet-stream');
+      createReadStream(file).pipe(response);
+    });
+  },
+};
+
+const building: Plugin = {
+  name: 'pdf-vendor-build',
+  apply: 'build',
+  buildStart() {
+    // An entry of its own stays a file of its own.
+    this.emitFile({ type: 'chunk', id: workers, name: 'pdf-workers' });
+  },
+  transformIndexHtml(_html, { bundle, chunk, path }) {
+    const address = (file: string) => posix.relative(posix.dirname(path), `/${file}`);
+    const tags: HtmlTagDescriptor[] = [];
+    for (const file of chunk?.imports ?? []) {
+      const part = bundle?.[file];
+      if (part?.type === 'chunk' && part.moduleIds.includes(workers))
+        tags.push({
+          tag: 'script',
+          attrs: { type: 'module', async: true, src: address(file) },
+          injectTo: 'head',
+        });
+    }
+    for (const file of chunk?.dynamicImports ?? [])
+      if (file.endsWith('/pdf.js'))
+        tags.push({ tag: 'link', attrs: { rel: 'modulepreload', href: address(file) }, injectTo: 'head' });
+    return tags;
+  },
+  generateBundle() {
+    for (const [path, file] of vendorFiles())
+      this.emitFile({ type: 'asset', fileName: PUBLIC + path, source: readFileSync(file) });
+  },
+};
