@@ -28,25 +28,31 @@ export class PlainView {
   readonly cam: PerspectiveCamera;
   model!: PlainModel;
 
-  /** Looks at the model from where the other view does. */
   constructor(
     readonly L: SceneLibrary,
     stage: HTMLElement,
-    { cam }: Pick<PanelView, 'cam'>,
   ) {
+    const { clientWidth: width, clientHeight: height } = stage;
     const canvas = document.createElement('canvas');
     stage.replaceChildren(canvas);
     this.renderer = new L.WebGLRenderer({ canvas, antialias: true });
     this.renderer.setPixelRatio(Math.min(2, devicePixelRatio));
-    this.renderer.setSize(stage.clientWidth, stage.clientHeight);
+    this.renderer.setSize(width, height);
+    this.cam = new L.PerspectiveCamera(35, width / height, 0.1, 500);
     this.scene = new L.Scene();
-    this.cam = cam.clone();
     this.scene.add(this.cam, new L.HemisphereLight(0xffffff, 0x9aa2ad, 1.15));
   }
 
+  /** Shows the whole model. */
   async load(bytes: Uint8Array<ArrayBuffer>): Promise<void> {
-    this.model = await plainModel(this.L, bytes);
+    const { L, cam } = this;
+    this.model = await plainModel(L, bytes);
     this.scene.add(this.model.root);
+    const box = new L.Box3().setFromObject(this.model.root);
+    const middle = box.getCenter(new L.Vector3());
+    const away = box.getSize(new L.Vector3()).length() * 1.6;
+    cam.position.set(1, 0.75, 1.25).setLength(away).add(middle);
+    cam.lookAt(middle);
     this.render();
   }
 

@@ -122,7 +122,8 @@ export async function read(page: Page, side: keyof typeof sides): Promise<Figure
   });
   await page.goto(`${await address()}?doc=${ADDRESS}`);
   await page.waitForFunction(() => window.sharpAt, null, { timeout: 120_000 });
-  await wait(4000);
+  // A look at the first page.
+  await wait(10_000);
   const white = await whiteWhile(page, devtools, () => fling(devtools));
   await page.locator(scrolled).evaluate((element) => element.scrollTo(0, element.scrollHeight / 2));
   await wait(1000);

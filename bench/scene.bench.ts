@@ -9,6 +9,7 @@ import type {} from './scene.ts';
 declare const scene: Window['scene'];
 
 let large: Buffer | undefined;
+const PAGE = '/bench/scene.html';
 const ADDRESS = '/large.glb';
 
 /** Brings the model into the page. It is made once, outside the browser. */
@@ -30,7 +31,7 @@ const onLargeModel = <Figures = number>(
 ): Measurement => ({
   name: `scene-${name}`,
   unit,
-  path: '/bench/scene.html',
+  path: PAGE,
   async run(page: Page) {
     await bring(page);
     const { ours, other } = await page.evaluate(run);
@@ -38,22 +39,35 @@ const onLargeModel = <Figures = number>(
   },
 });
 
-/** From the model's bytes until the first frame is handed to the graphics card. */
-export const firstFrame = onLargeModel('first-frame', 'ms', async () => {
-  let drawn = 0;
-  const view = scene.open({ frame: () => (drawn ||= performance.now()) });
-  await scene.frames(3);
-  drawn = 0;
-  const start = performance.now();
-  await scene.load(view, scene.large);
-  await scene.until(() => drawn > 0);
-  const ours = drawn - start;
-  view.dispose();
-  const plain = new scene.PlainView(scene.L, scene.stage, view);
-  const begun = performance.now();
-  await plain.load(scene.large);
-  return { ours, other: performance.now() - begun };
-});
+/** From the model's bytes until the first frame is handed to the graphics card. Each side starts on a fresh page. */
+export const firstFrame: Measurement = {
+  name: 'scene-first-frame',
+  unit: 'ms',
+  path: PAGE,
+  async run(page) {
+    await bring(page);
+    const ours = await page.evaluate(async () => {
+      let drawn = 0;
+      const view = scene.open({ frame: () => (drawn = performance.now()) });
+      await scene.frames(3);
+      drawn = 0;
+      const start = performance.now();
+      await scene.load(view, scene.large);
+      await scene.until(() => drawn > 0);
+      return drawn - start;
+    });
+    await page.reload();
+    await bring(page);
+    const other = await page.evaluate(async () => {
+      const plain = new scene.PlainView(scene.L, scene.stage);
+      await scene.frames(3);
+      const start = performance.now();
+      await plain.load(scene.large);
+      return performance.now() - start;
+    });
+    return { ours, other };
+  },
+};
 
 /** Script of one frame while the model turns. */
 export const turning = onLargeModel('turning', 'ms-a-frame', async () => {
@@ -81,7 +95,7 @@ export const turning = onLargeModel('turning', 'ms-a-frame', async () => {
   await scene.load(view, scene.large);
   const ours = await script(view);
   view.dispose();
-  const plain = new scene.PlainView(scene.L, scene.stage, view);
+  const plain = new scene.PlainView(scene.L, scene.stage);
   await plain.load(scene.large);
   return { ours, other: await script(plain) };
 });
@@ -103,7 +117,7 @@ const picks = async () => {
   await scene.frames(2);
   const ours = time((x, y) => view.pick(x, y));
   view.dispose();
-  const plain = new scene.PlainView(L, stage, view);
+  const plain = new scene.PlainView(L, stage);
   await plain.load(large);
   const ray = new L.Raycaster();
   const other = time((x, y) => {
@@ -128,7 +142,7 @@ export const edgeLines = onLargeModel('edge-lines-block', 'ms', async () => {
     return scene.until(() => view.meshes.every((mesh) => mesh.userData.l3dEdges));
   });
   view.dispose();
-  const plain = new scene.PlainView(scene.L, scene.stage, view);
+  const plain = new scene.PlainView(scene.L, scene.stage);
   await plain.load(scene.large);
   const other = await window.longestBlock(() => scene.addEdges(scene.L, plain.model));
   return { ours, other };
@@ -144,7 +158,7 @@ export const idle = onLargeModel('idle', 'frames', async () => {
   count.ours = 0;
   await wait();
   view.dispose();
-  const plain = new scene.PlainView(scene.L, scene.stage, view);
+  const plain = new scene.PlainView(scene.L, scene.stage);
   await plain.load(scene.large);
   plain.renderer.setAnimationLoop(() => {
     count.other++;

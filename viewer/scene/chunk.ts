@@ -1,6 +1,7 @@
 import type {
   BufferAttribute,
   BufferGeometry,
+  InterleavedBufferAttribute,
   LineBasicMaterial,
   LineSegments,
   Material,
@@ -171,17 +172,26 @@ export class Chunk {
 
 /** Writes a mesh's points in world space, from `at` on; answers where it ended. */
 function writePlaces({ geometry, matrixWorld }: Mesh, places: Float32Array, at: number): number {
-  const { position } = geometry.attributes;
+  const values = valuesOf(geometry.attributes.position);
   const m = matrixWorld.elements;
-  for (let i = 0; i < position.count; i++) {
-    const x = position.getX(i);
-    const y = position.getY(i);
-    const z = position.getZ(i);
+  for (let i = 0; i < values.length; i += 3) {
+    const x = values[i];
+    const y = values[i + 1];
+    const z = values[i + 2];
     places[at++] = m[0] * x + m[4] * y + m[8] * z + m[12];
     places[at++] = m[1] * x + m[5] * y + m[9] * z + m[13];
     places[at++] = m[2] * x + m[6] * y + m[10] * z + m[14];
   }
   return at;
+}
+
+/** Coordinates one after another: those of the attribute itself, or a copy when it keeps them in another way. */
+function valuesOf(position: BufferAttribute | InterleavedBufferAttribute): ArrayLike<number> {
+  if (!('isInterleavedBufferAttribute' in position) && !position.normalized) return position.array;
+  const values = new Float32Array(3 * position.count);
+  for (let i = 0; i < position.count; i++)
+    values.set([position.getX(i), position.getY(i), position.getZ(i)], 3 * i);
+  return values;
 }
 
 /** The mesh can share a buffer: indexed, not too large, and with nothing but positions. */

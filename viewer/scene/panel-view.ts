@@ -301,9 +301,10 @@ class PanelStage extends ModelStage implements PanelView {
   }
 }
 
-function* meshesBelow(node: Object3D): Generator<Mesh> {
-  if ((node as Mesh).isMesh) yield node as Mesh;
-  for (const child of node.children) yield* meshesBelow(child);
+function meshesBelow(node: Object3D, found: Mesh[] = []): Mesh[] {
+  if ((node as Mesh).isMesh) found.push(node as Mesh);
+  for (const child of node.children) meshesBelow(child, found);
+  return found;
 }
 
 const extentOf = ({ min, max }: { min: Vector3; max: Vector3 }): Extent => ({

@@ -13,12 +13,23 @@ export class WorldBoxes {
     private readonly meshes: readonly Mesh[],
   ) {
     this.sides = new Float64Array(6 * meshes.length);
-    const box = new L.Box3();
-    for (const [i, mesh] of meshes.entries()) {
-      if (!mesh.geometry.boundingBox) mesh.geometry.computeBoundingBox();
-      const { min, max } = box.copy(mesh.geometry.boundingBox!).applyMatrix4(mesh.matrixWorld);
-      this.sides.set([min.x, min.y, min.z, max.x, max.y, max.z], 6 * i);
-      this.places.set(mesh, 6 * i);
+    for (const [i, { geometry, matrixWorld }] of meshes.entries()) {
+      if (!geometry.boundingBox) geometry.computeBoundingBox();
+      this.write(6 * i, geometry.boundingBox!, matrixWorld.elements);
+      this.places.set(meshes[i], 6 * i);
+    }
+  }
+
+  /** The box around a turned box: each side of it is as long as the turned sides' shares in that direction together. */
+  private write(at: number, { min, max }: Box3, m: readonly number[]): void {
+    const empty = min.x > max.x;
+    for (let axis = 0; axis < 3; axis++) {
+      const [a, b, c] = [m[axis], m[4 + axis], m[8 + axis]];
+      const middle = (a * (min.x + max.x) + b * (min.y + max.y) + c * (min.z + max.z)) / 2 + m[12 + axis];
+      const half =
+        (Math.abs(a) * (max.x - min.x) + Math.abs(b) * (max.y - min.y) + Math.abs(c) * (max.z - min.z)) / 2;
+      this.sides[at + axis] = empty ? Infinity : middle - half;
+      this.sides[at + 3 + axis] = empty ? -Infinity : middle + half;
     }
   }
 
