@@ -69,23 +69,28 @@ export class Chunk {
     this.corners = new BufferAttribute(new Uint16Array(sum((mesh) => mesh.geometry.index!.count)), 1);
   }
 
+  /** Runs for every frame over every mesh, so it makes no objects. */
   sync(): void {
-    let [faces, lines] = [false, false];
-    for (const [i, mesh] of this.meshes.entries()) {
-      const look = mesh.visible ? (mesh.material as Material) : null;
-      const lined = look !== null && (mesh.userData.l3dEdges as EdgeSwitch | undefined)?.visible === true;
-      if (look !== this.look[i] || mesh.renderOrder !== this.order[i]) {
-        this.look[i] = look;
-        this.order[i] = mesh.renderOrder;
+    const { meshes, look, order, lined } = this;
+    let faces = false;
+    let lines = false;
+    for (let i = 0; i < meshes.length; i++) {
+      const mesh = meshes[i];
+      const now = mesh.visible ? (mesh.material as Material) : null;
+      if (now !== look[i] || mesh.renderOrder !== order[i]) {
+        look[i] = now;
+        order[i] = mesh.renderOrder;
         faces = true;
       }
-      if (lined !== this.lined[i]) {
-        this.lined[i] = lined;
+      if (!this.lines) continue;
+      const edges = now !== null && (mesh.userData.l3dEdges as EdgeSwitch).visible;
+      if (edges !== lined[i]) {
+        lined[i] = edges;
         lines = true;
       }
     }
     if (faces) this.fillCorners();
-    if (lines && this.lines) this.fillLines(this.lines);
+    if (lines) this.fillLines(this.lines!);
   }
 
   private fillCorners(): void {
