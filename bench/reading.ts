@@ -15,26 +15,31 @@ export interface Figures {
 }
 
 const sides = {
-  ours: { address: async () => '/viewer/submittal/index.html', scrolled: '.viewer' },
-  other: { address: () => (ready ??= readyViewer()), scrolled: '#viewer' },
+  ours: { path: '/viewer/submittal/index.html', scrolled: '.viewer' },
+  other: { path: '/bench/ready-viewer.html', scrolled: '#viewer' },
 };
 
-let ready: Promise<string> | undefined;
+let server: Promise<string> | undefined;
 
-/** Serves the ready-made viewer as plain files, which is how it is shipped, and tells its address. */
-async function readyViewer(): Promise<string> {
-  const types: Record<string, string> = { html: 'text/html', mjs: 'text/javascript', css: 'text/css' };
-  const server = createServer((request, response) => {
+/** Serves both viewers as plain files, which is how they are shipped, and tells its address. */
+async function serveFiles(): Promise<string> {
+  const types: Record<string, string> = {
+    html: 'text/html',
+    js: 'text/javascript',
+    mjs: 'text/javascript',
+    css: 'text/css',
+  };
+  const files = createServer((request, response) => {
     const { pathname } = new URL(request.url!, 'http://bench');
-    const file = pathname === '/' ? 'bench/ready-viewer.html' : `node_modules/pdfjs-dist${pathname}`;
+    const file = pathname.startsWith('/viewer/') ? `dist${pathname}` : `.${pathname}`;
     response.setHeader('content-type', types[file.split('.').at(-1)!] ?? 'application/octet-stream');
     createReadStream(file)
       .on('error', () => response.writeHead(404).end())
       .pipe(response);
   });
-  await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening));
-  server.unref();
-  return `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
+  await new Promise<void>((listening) => files.listen(0, '127.0.0.1', listening));
+  files.unref();
+  return `http://127.0.0.1:${(files.address() as AddressInfo).port}`;
 }
 
 const ADDRESS = '/set-of-300.pdf';
@@ -102,7 +107,7 @@ function watch(): void {
 const watched = new WeakSet<Page>();
 
 export async function read(page: Page, side: keyof typeof sides): Promise<Figures> {
-  const { address, scrolled } = sides[side];
+  const { path, scrolled } = sides[side];
   const devtools = await page.context().newCDPSession(page);
   if (!watched.has(page)) {
     watched.add(page);
@@ -120,7 +125,8 @@ export async function read(page: Page, side: keyof typeof sides): Promise<Figure
     deviceScaleFactor: 2.75,
     mobile: true,
   });
-  await page.goto(`${await address()}?doc=${ADDRESS}`);
+  server ??= serveFiles();
+  await page.goto(`${await server}${path}?doc=${ADDRESS}`);
   await page.waitForFunction(() => window.sharpAt, null, { timeout: 120_000 });
   // A look at the first page.
   await wait(10_000);
