@@ -9,9 +9,14 @@ const figures = ['sharp', 'white', 'memory', 'block'] as const;
 type Figure = (typeof figures)[number];
 const left = new Map(figures.map((figure) => [figure, [] as { ours: number; other: number }[]]));
 
+let sessions = 0;
+
 async function session(page: Page): Promise<void> {
-  const ours: Figures = await read(page, 'ours');
-  const other: Figures = await read(page, 'other');
+  // Whoever comes first in a fresh browser pays for its start.
+  const order = ['ours', 'other'] as const;
+  const found = {} as Record<(typeof order)[number], Figures>;
+  for (const side of sessions++ % 2 ? order : order.toReversed()) found[side] = await read(page, side);
+  const { ours, other } = found;
   for (const figure of figures) left.get(figure)!.push({ ours: ours[figure], other: other[figure] });
 }
 
