@@ -33,6 +33,7 @@ test('done wires are green, a tap tells who wired them, and what a colleague wir
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await expect.poll(() => green.count(), slow).toBeGreaterThan(before);
 
+  await page.waitForTimeout(400); // so long after a tap on the drawing, a click beside it counts as its ghost
   await strip.getByLabel('Open wires').tap();
   await sheet.locator('.wires .open').first().waitFor(drawn);
   await page.reload();
