@@ -36,6 +36,20 @@ async function mark(page: Page) {
 const gone = (page: Page) => page.locator('.sheet').waitFor({ state: 'detached', timeout: 30_000 });
 const marksOnScreen = (page: Page) => page.locator('.pdf-page [data-mk]').count();
 
+/** Keeps the next document from the worker that would read it; the list then holds the way to hand it over. */
+const holdOpening = (page: Page) =>
+  page.evaluateHandle(() => {
+    const held: (() => void)[] = [];
+    const { postMessage } = Worker.prototype;
+    Worker.prototype.postMessage = function (message, transfer) {
+      const post = () => postMessage.call(this, message, transfer as StructuredSerializeOptions);
+      if (message?.action !== 'GetDocRequest') return post();
+      Worker.prototype.postMessage = postMessage;
+      held.push(post);
+    };
+    return held;
+  });
+
 it('declines with marks, files and a reason; a failure leaves everything in place', async () => {
   const { page, calls, suffer, start } = await open('customer');
   await page.tap('[data-do="decline"]');
@@ -170,26 +184,33 @@ it('saves the marks into the file and opens it anew at the same page', async () 
 it('saves into the file that somebody else has saved a moment ago', async () => {
   const first = await open('manager');
   const second = await open('engineer', {}, first.room);
+  const { page } = second;
+  // A hidden page asks for no news: it is the Save key that has to find out.
+  await page.evaluate(() => Object.defineProperty(document, 'hidden', { value: true, configurable: true }));
   await mark(first.page);
   await first.page.tap('[data-do="save"]');
   await first.page.tap('.sheet footer .main');
   await gone(first.page);
-  await second.page.tap('[data-do="markup"]');
-  await second.page.touchscreen.tap(250, 400);
-  await second.page.locator('.sheet textarea').fill('by the second');
-  await second.page.tap('.sheet footer .main');
-  await gone(second.page);
-  await second.page.tap('[data-do="save"]');
-  const save = second.page.locator('.sheet footer .main');
-  await expect
-    .poll(
-      async () => {
-        if (await save.isVisible()) await save.tap();
-        return second.page.locator('.sheet').count();
-      },
-      { timeout: 40_000, interval: 500 },
-    )
-    .toBe(0);
+  await page.tap('[data-do="markup"]');
+  await page.touchscreen.tap(250, 400);
+  await page.locator('.sheet textarea').fill('by the second');
+  await page.tap('.sheet footer .main');
+  await gone(page);
+
+  const opening = await holdOpening(page);
+  await page.tap('[data-do="save"]');
+  const refused = async () => {
+    await page.tap('.sheet footer .main');
+    await page.getByRole('alert').getByText('The drawing is still loading').waitFor();
+  };
+  await refused();
+  // The newest file has come, but has no pages yet that the marks could be written on.
+  await page.waitForFunction((held) => held.length > 0, opening);
+  await refused();
+  await opening.evaluate((held) => held[0]());
+  await page.locator('.pdf-page').first().waitFor({ timeout: 30_000 });
+  await page.tap('.sheet footer .main');
+  await gone(page);
 
   const file = await (await first.page.request.get(`/doc/submittal?room=${first.room}`)).body();
   const pdf = await PDFDocument.load(file);

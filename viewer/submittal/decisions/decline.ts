@@ -6,6 +6,7 @@ import { numbers, sortedMarks } from '../marking/marks.ts';
 import { burnOrPictures } from '../output/burn.ts';
 import { baseName, markedName } from '../output/names.ts';
 import { sbmkReason } from '../output/words.ts';
+import { isOpen } from '../pages/document.ts';
 import { titleOf } from '../shell/config.ts';
 import { sheet } from '../shell/sheet.ts';
 import { errText, ic, t } from '../shell/texts.ts';
@@ -87,7 +88,7 @@ async function doDecline(): Promise<void> {
       : 'Mark the PDF or write why you decline it.';
     return sheet.error(t(missing));
   }
-  if (marks.length && !S.bytes) return sheet.error(t('The PDF is still loading — try again in a moment.'));
+  if (marks.length && !isOpen()) return sheet.error(t('The PDF is still loading — try again in a moment.'));
 
   const author = cfg.author || t('Customer');
   const reason = sbmkReason(note, marks, numbers());

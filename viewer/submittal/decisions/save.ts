@@ -4,7 +4,7 @@ import { countText, markedPages } from '../marking/marks.ts';
 import { GM, gmCanSave, outdated } from '../marking/state.ts';
 import { burnMarked } from '../output/burn.ts';
 import { fileName } from '../output/names.ts';
-import { loadNewest } from '../pages/document.ts';
+import { isOpen, loadNewest } from '../pages/document.ts';
 import { sheet } from '../shell/sheet.ts';
 import { errText, t } from '../shell/texts.ts';
 import { cfg, S } from '../state.ts';
@@ -31,14 +31,14 @@ const LOADING = 'The drawing is still loading — try again in a moment.';
 async function doSave(): Promise<void> {
   if (S.busy) return;
   if (!S.marks.length) return sheet.error(t(NOTHING));
-  if (!S.bytes) return sheet.error(t(LOADING));
+  if (!isOpen()) return sheet.error(t(LOADING));
 
   let failure = 'The marks could not be written into this PDF.';
   try {
     begin(t('Preparing the marked PDF…'));
     await gmSettle();
     // Somebody else has saved, and this file lacks their marks: the newest one is on its way.
-    if (outdated() || !S.bytes) return end(t(LOADING));
+    if (outdated()) return end(t(LOADING));
     // Their authors have just removed them.
     if (!S.marks.length) return end(t(NOTHING));
     const pdf = await burnMarked({ author: cfg.author ?? '' });

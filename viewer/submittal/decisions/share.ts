@@ -1,5 +1,6 @@
 import { burnOrPictures } from '../output/burn.ts';
 import { fileName, markedName } from '../output/names.ts';
+import { isOpen } from '../pages/document.ts';
 import { setBusy } from '../shell/busy.ts';
 import { toast } from '../shell/feedback.ts';
 import { errText, t } from '../shell/texts.ts';
@@ -18,8 +19,9 @@ const FAILED_MS = 4500;
 export async function doShare(action: keyof typeof FAILED = 'share'): Promise<void> {
   if (S.busy || !cfg.can[action]) return;
   const { bytes } = S;
-  if (!bytes) return toast(t('The PDF is still loading — try again in a moment.'), 'err');
   const marked = S.marks.length > 0;
+  if (!bytes || (marked && !isOpen()))
+    return toast(t('The PDF is still loading — try again in a moment.'), 'err');
   let wrong = '';
   setBusy(true);
   toast(t('Preparing…'), 'busy');

@@ -7,7 +7,7 @@ import { createGroup } from '../../marks/group/group.ts';
 import type { SubmittalActions } from '../actions.ts';
 import { handsOn } from '../gestures/state.ts';
 import { tell } from '../moments.ts';
-import { followNewest } from '../pages/document.ts';
+import { fetchNewest, openInPlace } from '../pages/document.ts';
 import { toast } from '../shell/feedback.ts';
 import { sheet } from '../shell/sheet.ts';
 import { writeSubtitle } from '../shell/subtitle.ts';
@@ -18,6 +18,9 @@ import { markById } from './marks.ts';
 import { paintMarked } from './paint.ts';
 import { GM, gmCanSave, outdated } from './state.ts';
 import { setTool } from './tools.ts';
+
+/** Between two looks whether the user's hand is free. */
+const HAND_MS = 500;
 
 const inMarkSheet = () => sheet.now?.kind === 'mark';
 
@@ -49,7 +52,7 @@ const group = createGroup(
     refused: () => toast(t('Some changes to marks of other people were refused.'), 'err'),
     told,
   },
-  { change: 700, wholeRead: 50, again: 300, offline: 5000, cleared: 400, hand: 500 },
+  { change: 700, wholeRead: 50, again: 300, offline: 5000, cleared: 400, hand: HAND_MS },
 );
 
 const poll = createPoll({ every: 5000, ask: group.poll });
@@ -70,7 +73,7 @@ export const gmClear = (): void => group.clear();
 
 /**
  * Brings this screen and the group together before the marks are saved into the file. When somebody else has saved
- * meanwhile, the newest file is being opened afterwards. Resolves soon in any case: no network must not hold up a
+ * meanwhile, the open document is outdated afterwards. Resolves soon in any case: no network must not hold up a
  * decision for long.
  */
 export async function gmSettle(): Promise<void> {
@@ -85,11 +88,27 @@ export function followRound(): void {
   GM.docRound = GM.set.round;
 }
 
+let fetching = false;
+
+/**
+ * Somebody else has saved. The old drawing stays until their file has come and the hand is free; a file that does not
+ * come, or is itself overtaken, is fetched again after the next read.
+ */
+async function followNewest(): Promise<void> {
+  if (fetching) return;
+  fetching = true;
+  const { round } = GM.set;
+  const newest = await fetchNewest();
+  while (newest && (S.busy || !free())) await new Promise((later) => setTimeout(later, HAND_MS));
+  fetching = false;
+  if (newest && outdated() && round === GM.set.round) await openInPlace(newest);
+}
+
 let offered = '';
 
 function told(): void {
   GM.docRound ||= GM.set.round;
-  if (outdated() && free()) followNewest();
+  if (outdated()) void followNewest();
   if (GM.started === 'off') poll.stop();
   if (!GM.on && S.tool === 'renum') setTool('pin', true);
   paintGm();

@@ -22,8 +22,11 @@ let library = loadLibrary();
 
 const log = (text: string) => window.VaroBridge.log(text);
 
-/** Opens a document at a page (from 1; 0 = the top). What was open before is closed first. */
-export async function load(url: string, keepPage: number): Promise<void> {
+/**
+ * Opens a document at a page (from 1; 0 = the top); `fetched` is its file, where that has come already. What was open
+ * before is closed first.
+ */
+export async function load(url: string, keepPage: number, fetched?: Uint8Array): Promise<void> {
   const seq = ++S.loadSeq;
   const stale = () => seq !== S.loadSeq;
   S.url = url;
@@ -35,13 +38,12 @@ export async function load(url: string, keepPage: number): Promise<void> {
   };
 
   try {
-    const bytes = await fetchBytes(url);
+    const bytes = fetched ?? (await fetchBytes(url));
     const pdf = (await library) ?? (await (library = loadLibrary()));
     // The workers serve one document after the other.
     await closed;
     if (stale()) return;
     if (!pdf) return unavailable('PDF renderer missing');
-    if (bytes.length < 8) throw new Error('Empty document');
     S.bytes = bytes;
 
     S.loadTask = pdf.openPdf(bytes);
@@ -72,20 +74,30 @@ export async function load(url: string, keepPage: number): Promise<void> {
   setTimeout(loadRestViewports, REST_MS, seq);
 }
 
-/**
- * Opens the submittal's newest file at the page being read. Until it is open `S.bytes` is null, so that nothing made
- * from the old file can be saved over it.
- */
-export function loadNewest(): Promise<void> {
+/** The pages are there. The file's bytes come a moment sooner, and no mark can be written with them alone. */
+export const isOpen = (): boolean => pages.length > 0;
+
+function newestUrl(): string {
   const url = cfg.docUrl ?? '';
-  return load(`${url}${url.includes('?') ? '&' : '?'}v=${Date.now()}`, curPage());
+  return `${url}${url.includes('?') ? '&' : '?'}v=${Date.now()}`;
+}
+
+/** Opens the submittal's newest file at the page being read. */
+export const loadNewest = (): Promise<void> => load(newestUrl(), curPage());
+
+/** Fetches the newest file while the open one stays on the screen; null when it does not come. */
+export function fetchNewest(): Promise<Uint8Array | null> {
+  return fetchBytes(newestUrl()).catch(({ name, message }: Error) => {
+    log(`Load failed: ${name}: ${message}`);
+    return null;
+  });
 }
 
 /** Opens the newest file right where the reader is: somebody else has saved, and the drawing must not jump away. */
-export async function followNewest(): Promise<void> {
+export async function openInPlace(newest: Uint8Array): Promise<void> {
   const { zoom } = S;
   const place = anchorAt(0, 0);
-  const opened = loadNewest();
+  const opened = load(newestUrl(), curPage(), newest);
   const seq = S.loadSeq;
   await opened;
   if (seq !== S.loadSeq || !S.doc) return;
@@ -98,7 +110,9 @@ export async function followNewest(): Promise<void> {
 async function fetchBytes(url: string): Promise<Uint8Array> {
   const answer = await fetch(url, { cache: 'no-store', credentials: 'same-origin' });
   if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
-  return new Uint8Array(await answer.arrayBuffer());
+  const bytes = new Uint8Array(await answer.arrayBuffer());
+  if (bytes.length < 8) throw new Error('Empty document');
+  return bytes;
 }
 
 /** Forgets the open document and frees its memory. The promise tells when the workers are free again. */
