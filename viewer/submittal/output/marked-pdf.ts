@@ -6,6 +6,7 @@ import type { TeamMark } from '../../marks/record.ts';
 import { toolName } from '../marking/marks.ts';
 import { t } from '../shell/texts.ts';
 import { openPlain } from './open-plain.ts';
+import { closeStates } from './open-states.ts';
 import { type BurnView, drawMark, type Entries, fractions } from './pdf-pens.ts';
 import { loadPdfWriter, type PdfWriter } from './writer.ts';
 
@@ -37,7 +38,10 @@ export async function sbmkBurn(
   const own = new Set<PDFPage>();
   const open = (n: number): PDFPage | undefined => {
     const page = pages[n - 1];
-    if (page && !own.has(page)) ownLists(writer, page);
+    if (page && !own.has(page)) {
+      ownLists(writer, page);
+      closeStates(writer, page);
+    }
     own.add(page);
     return page;
   };

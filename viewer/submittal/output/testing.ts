@@ -26,6 +26,8 @@ export async function drawing({ locked = false } = {}): Promise<Uint8Array> {
   cropped.setRotation(degrees(270));
   cropped.setCropBox(100, 100, 400, 600);
   const { context } = pdf;
+  // The turned page ends at half its scale, with two drawing states left open.
+  turned.node.addContentStream(context.register(context.flateStream('0.5 0 0 0.5 0 0 cm q q')));
   const link = context.obj({ Type: 'Annot', Subtype: 'Link', Rect: [0, 0, 9, 9], Border: [0, 0, 0] });
   first.node.set(PDFName.of('Annots'), context.obj([context.register(link)]));
   for (const name of ['Annots', 'Contents', 'Resources'].map(PDFName.of)) {
