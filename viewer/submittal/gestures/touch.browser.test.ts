@@ -55,27 +55,33 @@ test('two fingers hold on to the paper, up to ten times its size', async () => {
 });
 
 test('a double tap looks closer and back; a finger that scrolls or comes alone does not', async () => {
-  const { page, touch } = await open();
+  const { page } = await open();
   const width = async () => (await under(page, [0, 0])).width;
   const at: Place = [100, 300];
-  const tap = async (place: Place) => {
-    await touch('touchStart', place);
-    await touch('touchEnd');
+  const devtools = await page.context().newCDPSession(page);
+  // The taps carry their own times, 150 ms apart, however long this machine takes from one to the next.
+  const taps = async (...places: Place[]) => {
+    await page.waitForTimeout(600);
+    const first = Date.now() / 1000 - 0.2;
+    for (const [i, [x, y]] of places.entries()) {
+      const timestamp = first + 0.15 * i;
+      await devtools.send('Input.dispatchTouchEvent', {
+        type: 'touchStart',
+        touchPoints: [{ x, y }],
+        timestamp,
+      });
+      await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp });
+    }
   };
-  await tap(at);
-  await tap([150, 300]);
+  await taps(at, [150, 300]);
   expect(await width()).toBe(374);
-  await page.waitForTimeout(400);
   const before = await under(page, at);
-  await tap(at);
-  await tap(at);
+  await taps(at, at);
   expect(await width()).toBe(748);
   const after = await under(page, at);
   expect(after.x).toBeCloseTo(before.x, 1);
   expect(after.y).toBeCloseTo(before.y, 1);
-  await page.waitForTimeout(400);
-  await tap(at);
-  await tap(at);
+  await taps(at, at);
   expect(await width()).toBe(374);
 });
 
