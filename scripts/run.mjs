@@ -39,13 +39,17 @@ const hasOldWebView = () =>
   run('/usr/bin/python3', ['-c', 'import PyQt6.QtWebEngineWidgets'], 'ignore') &&
   run('xvfb-run', ['--help'], 'ignore');
 
-/** Names Chromium in the environment. Browsers come from the system's packages where we may install them. */
-function installBrowsers() {
+const hasPdfPrograms = () => run('sh', ['-c', 'command -v qpdf && command -v pdftoppm'], 'ignore');
+
+/** Names Chromium in the environment. It and the other programs come from the system's packages where we may. */
+function installPrograms() {
   const mayInstall = process.getuid?.() === 0 && run('sh', ['-c', 'command -v apt-get'], 'ignore');
   const missing = [
     ...(findChromium() ? [] : ['chromium']),
     // The oldest web view that the app's phones have; its test says so when it is missing.
     ...(command === 'test' && !hasOldWebView() ? ['python3-pyqt6.qtwebengine', 'xvfb', 'xauth'] : []),
+    // Readers of other makers, which judge the marked PDF; that test too says when they are missing.
+    ...(command === 'test' && !hasPdfPrograms() ? ['qpdf', 'poppler-utils'] : []),
   ];
   if (mayInstall && missing.length > 0) {
     console.log(`Installing ${missing.join(' and ')} from the system's packages …`);
@@ -109,7 +113,7 @@ async function bench() {
 }
 
 installPackages();
-if (command === 'test' || command === 'bench') installBrowsers();
+if (command === 'test' || command === 'bench') installPrograms();
 const commands = {
   start: () => tool('vite', ['--clearScreen', 'false', ...words]),
   build,
