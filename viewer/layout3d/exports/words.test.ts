@@ -27,7 +27,7 @@ it('shows a date as written, or in the time of the device', () => {
 
 it('names an export by what is known of it', () => {
   const label = (given: object) => exportLabel(normExport({ task_id: 5208, ...given }, {}));
-  expect(label({ revision: 'B', at: '2026-10-21 14:05:33' })).toBe('Rev B · 21 Oct 2026');
+  expect(label({ revision: 'B', at: '2026-10-21 14:05:33' })).toBe('Rev B · \u206821 Oct 2026\u2069');
   expect(label({ revision: 'B' })).toBe('Rev B');
   expect(label({ at: '2026-10-21 14:05:33' })).toBe('21 Oct 2026');
   expect(label({})).toBe('#5208');

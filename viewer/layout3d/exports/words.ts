@@ -1,3 +1,4 @@
+import { isolated } from '../../kit/texts.ts';
 import { t } from '../shell/texts.ts';
 import type { Export3d, Panel } from '../state.ts';
 import { fmtDate } from './dates.ts';
@@ -19,7 +20,8 @@ export function exportLabel(of: Export3d | null): string {
   if (!of) return '';
   const date = fmtDate(of.at, true);
   if (!of.revision) return date || `#${of.task_id}`;
-  return [`${t('Rev')} ${of.revision}`, date].filter(Boolean).join(' · ');
+  // In Arabic the day would cling to the revision's Latin letter and read as its number.
+  return [`${t('Rev')} ${of.revision}`, date && isolated(date)].filter(Boolean).join(' · ');
 }
 
 const MEGABYTE = 2 ** 20;
