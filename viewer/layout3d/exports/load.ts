@@ -22,7 +22,10 @@ const POLL_MS = 15_000;
 export async function loadList(quiet: boolean): Promise<void> {
   clearTimeout(S.poll);
   if (!quiet) progress(t('Loading the 3D layout…'));
+  const seq = S.loadSeq;
   const answer = await call('l3d_list', {});
+  // An export that was chosen meanwhile has taken the stage over.
+  const ownsStage = !quiet && seq === S.loadSeq;
   if (answer.ok) {
     const { arrived, focusMissing } = takeList(S, normList(answer, S.opened), viewable);
     if (arrived) toast(t('3D layout ready'), 'ok');
@@ -30,8 +33,8 @@ export async function loadList(quiet: boolean): Promise<void> {
     paintPanels();
     paintHeader();
     paintInfo();
-    openWhatIsThere(quiet && !arrived);
-  } else if (!quiet) {
+    openWhatIsThere(!ownsStage && !arrived);
+  } else if (ownsStage) {
     showError(errText(answer, 'The 3D layout could not be loaded.'), () => void loadList(false));
   }
   schedulePoll();
