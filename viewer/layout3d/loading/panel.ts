@@ -2,8 +2,9 @@
 import { cacheGet, cachePut } from '../../scene/cache.ts';
 import { lib } from '../../scene/library.ts';
 import { paintPanels } from '../exports/chips.ts';
+import { emptyState } from '../exports/empty.ts';
 import { paintInfo } from '../exports/info.ts';
-import { panelById } from '../exports/lookup.ts';
+import { chipPanels, curExport, firstPick, panelById } from '../exports/lookup.ts';
 import { tell } from '../moments.ts';
 import { call, log } from '../shell/app.ts';
 import { paintHeader } from '../shell/header.ts';
@@ -41,6 +42,30 @@ export async function showPanel(id: number): Promise<void> {
   else await askApp(seq, panel);
 }
 
+/** Opens the first panel of the chosen export. Without one the stage is emptied and says so. */
+export function showFirst(): void {
+  S.panelId = 0;
+  paintPanels();
+  paintHeader();
+  paintInfo();
+  const first = firstPick(curExport());
+  if (first) void showPanel(first);
+  else {
+    // Whatever is still being loaded belongs to another panel.
+    S.loadSeq++;
+    tell('opening');
+    S.cur = null;
+    S.view?.clear();
+    emptyState();
+  }
+}
+
+/** Tries a panel again. One that has lost its chip meanwhile gives way: there may be no other chip to leave it by. */
+function tryAgain(id: number): void {
+  if (chipPanels(curExport()).some((panel) => panel.export_id === id)) void showPanel(id);
+  else showFirst();
+}
+
 async function openDevelopment(seq: number, panel: Panel): Promise<void> {
   progress(t('Downloading the 3D…'));
   try {
@@ -54,7 +79,7 @@ async function openDevelopment(seq: number, panel: Panel): Promise<void> {
 
 async function askApp(seq: number, panel: Panel): Promise<void> {
   const id = panel.export_id;
-  const again = () => showPanel(id);
+  const again = () => tryAgain(id);
   const current = () => seq === S.loadSeq;
   progress(t('Loading the 3D…'));
   // Again, in case it failed at the start: it loads while the app works.
@@ -83,7 +108,7 @@ async function askApp(seq: number, panel: Panel): Promise<void> {
 
 /** Puts a model's bytes on the stage for the load of that number, and tells everybody that a new model stands there. */
 export async function build(seq: number, bytes: ArrayBuffer, panel: Panel, sha: string): Promise<void> {
-  const again = () => showPanel(panel.export_id);
+  const again = () => tryAgain(panel.export_id);
   const current = () => seq === S.loadSeq;
   progress(t('Building the scene…'));
   try {
@@ -102,6 +127,8 @@ export async function build(seq: number, bytes: ArrayBuffer, panel: Panel, sha: 
   if (problem) {
     log(`GLB parse: ${problem.message}`);
     S.cur = null;
+    // The panel before would stand there undimmed, under this one's name.
+    view.clear();
     return showError(t('The 3D file could not be read.'), again);
   }
   // Only now: bytes that were damaged on their way must be fetched anew.
