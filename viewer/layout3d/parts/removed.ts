@@ -7,6 +7,7 @@ import { t } from '../shell/texts.ts';
 import { toast } from '../shell/toast.ts';
 import { dropHiddenSelection, shownChanged } from '../stage/shown.ts';
 import { S } from '../state.ts';
+import { paintCard } from './card/paint.ts';
 import { remOf } from './current.ts';
 
 /** Takes over what an answer tells of an export's removed parts; what it leaves out stays. */
@@ -23,6 +24,7 @@ function remSet(exportId: number, answer: Layout3dActions['l3d_removed']['answer
   if (S.cur?.exportId !== exportId) return;
   dropHiddenSelection();
   shownChanged();
+  paintCard();
 }
 
 /** Hides what was removed from the export on the stage, as soon as the server has told. */
@@ -30,7 +32,8 @@ export async function loadRemoved(): Promise<void> {
   if (!S.cur || remOf()) return;
   const { exportId } = S.cur;
   const answer = await call('l3d_removed', { export_id: exportId });
-  if (answer.ok) remSet(exportId, answer);
+  // Asked twice, the later answer may be the older one, and would undo what was removed or restored since.
+  if (answer.ok && !S.rem[exportId]) remSet(exportId, answer);
 }
 
 /** Removes a part for everyone, the customer too. The app asks whether that is meant, and tells why it cannot be. */
@@ -54,5 +57,5 @@ export async function restorePart(rid: string): Promise<void> {
   const items = S.rem[exportId].items.filter((entry) => String(entry.rid) !== rid);
   remSet(exportId, { ids: answer.ids, items });
   toast(t('Part restored'), 'ok');
-  if (!items.length && S.sheet === 'removed') closeLayers();
+  if (S.sheet === 'removed' && !remOf()?.items.length) closeLayers();
 }
