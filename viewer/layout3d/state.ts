@@ -184,6 +184,8 @@ export interface Layout3dState {
   wiresBusy: Record<string, boolean>;
   wf: Record<string, { s: string; c: string; ty: string }>;
   wq: string;
+  /** By wire key: what the last Done or Undo on this page has changed so far. Each change is a new record. */
+  wireNews: Map<string, Partial<CardWire>>;
   routeCfg: RouteRequest | null;
   /** Route mode, once it has run. */
   routeC: RouteSession | null;
@@ -243,6 +245,7 @@ export function freshState(): Layout3dState {
     wiresBusy: {},
     wf: {},
     wq: '',
+    wireNews: new Map(),
     routeCfg: null,
     routeC: null,
   };

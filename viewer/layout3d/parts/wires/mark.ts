@@ -21,6 +21,7 @@ export async function toggleWire(k: string): Promise<void> {
   const done = row.d === 1 ? 0 : 1;
   if (!done && !mayUndo(row)) return toast(t(ONLY_OWNER), 'err');
   const change = (news: Partial<CardWire>) => {
+    S.wireNews.set(k, news);
     for (const copy of copiesOf(k)) Object.assign(copy, news);
     paintCard();
   };

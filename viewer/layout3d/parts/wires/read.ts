@@ -19,11 +19,17 @@ export async function loadWires(part: ModelPart, again = false): Promise<void> {
   if (again || !S.wires[key]) {
     S.wiresBusy[key] = true;
     paintCard();
+    const before = new Map(S.wireNews);
     const answer = await call('wiring_device', { export_id: S.cur.exportId, node: part.id });
     S.wiresBusy[key] = false;
     S.wires[key] = answer.ok
       ? { rows: Array.isArray(answer.rows) ? answer.rows : [] }
       : { rows: [], failed: true, error: errText(answer, 'The wires could not be read.') };
+    // The list may know nothing of a tap at a wire's other end that is on its way, or was answered meanwhile.
+    for (const row of S.wires[key].rows) {
+      const news = S.wireNews.get(row.k);
+      if (news?.busy || news !== before.get(row.k)) Object.assign(row, news);
+    }
   }
   settleSearch(part);
   paintCard();
