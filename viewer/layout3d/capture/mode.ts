@@ -25,6 +25,8 @@ export async function capInit(): Promise<void> {
   window.addEventListener('orientationchange', () => setTimeout(capPlace, TURNED));
   const answer = await call('rfq_shots', {});
   if (!answer.ok || typeof answer.count !== 'number' || !Number.isFinite(answer.count)) return;
+  // A picture that was added meanwhile has brought a newer count.
+  if (S.cap.thumbs.length) return;
   S.cap.count = Math.max(0, answer.count);
   capPaint();
 }
@@ -32,7 +34,7 @@ export async function capInit(): Promise<void> {
 /** A new model stands in the frame with its dimensions. */
 export function capBuilt(): void {
   capPlace();
-  measGet();
+  measGet()?.setAuto(true);
   capFit('iso', false);
 }
 
