@@ -23,3 +23,7 @@ it('puts the tag itself first, then what begins with it, then what holds it, the
 it('finds by part number only for those who see them', () => {
   expect([found('hx-'), found('hx-', true), found(' ')]).toEqual([[], ['Holder of Q1'], []]);
 });
+
+it('keeps parts without a tag last when only the sign of all tags was typed', () => {
+  expect(found('-', true)).toEqual(['-A2', 'Q2', '-Q100', 'Holder of Q1']);
+});

@@ -12,7 +12,8 @@ export function findParts(parts: readonly ModelPart[], search: string, pns: bool
   if (!wanted) return [];
   const rank = (tag: string) => {
     const found = bare(tag.toLowerCase());
-    return found === bare(wanted) ? 0 : found.startsWith(bare(wanted)) ? 1 : found ? 2 : 3;
+    if (!found) return 3;
+    return found === bare(wanted) ? 0 : found.startsWith(bare(wanted)) ? 1 : 2;
   };
   return parts
     .filter(({ meshes, tag, dt, desc, type, pns: numbers }) => {
