@@ -5,6 +5,7 @@ import { dressPage } from '../kit/start.ts';
 import { bindFind } from './find/bind.ts';
 import { bindGestures } from './gestures/bind.ts';
 import { bindMarking, markingHands } from './marking/bind.ts';
+import { takeKeptMarks } from './marking/changes.ts';
 import { restoreTexts } from './marking/draft.ts';
 import { on } from './moments.ts';
 import { bindPages } from './pages/bind.ts';
@@ -42,6 +43,7 @@ function init(given: GivenConfig): void {
   wswInit();
   bindGestures({ ...markingHands, ...wiredHands, closePopups });
   restoreTexts();
+  takeKeptMarks();
 
   if (cfg.docUrl) load(cfg.docUrl, startPageOf(cfg));
   else showState('none');

@@ -42,7 +42,10 @@ export function bindMarking(): void {
     paintMarked();
     fitSight();
   });
-  on('busyChanged', paintMarked);
+  on('busyChanged', () => {
+    paintMarked();
+    sheet.paint();
+  });
   on('countsChanged', () => {
     sheet.paint();
     mvBtn();

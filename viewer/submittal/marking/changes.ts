@@ -85,15 +85,22 @@ export function undo(): void {
   changed(true);
 }
 
+/**
+ * Takes back the marks that this device kept. Called once, before the document is loaded: whatever is kept or decided
+ * while it is on its way, or does not come, must know of them.
+ */
+export function takeKeptMarks(): void {
+  if (!cfg.can.markup) return;
+  S.marks = readMarks(lsGet()?.marks, Number.POSITIVE_INFINITY);
+  tell('countsChanged');
+}
+
 let restored = false;
 
-/**
- * Puts the marks that this device kept onto a document that was just opened. Later documents of the same screen get
- * the marks it already has: they are newer than anything kept.
- */
+/** Puts the marks onto a document that was just opened; those of pages that it lacks go. */
 export function restoreMarks(): void {
   if (!cfg.can.markup) return;
-  S.marks = readMarks(restored ? S.marks : lsGet()?.marks, S.numPages);
+  S.marks = readMarks(S.marks, S.numPages);
   S.undo = [];
   S.sel = '';
   window.VaroBridge.setDirty(S.marks.length > 0);

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Page, Route } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { swipe } from '../../../devapp/testing/touch.ts';
 import type { TeamMark } from '../../marks/record.ts';
@@ -175,4 +175,56 @@ test('marks outlive the screen, and can be cleared when they come back', async (
   await page.getByRole('button', { name: 'Clear', exact: true }).tap();
   await page.getByRole('button', { name: 'Remove marks' }).tap();
   expect(await marks(page)).toEqual([]);
+});
+
+test('kept marks are neither lost nor left out of a decision while the document does not come', async () => {
+  const page = await marking('pin', undefined, 'customer');
+  await page.touchscreen.tap(150, 300);
+  await page.locator('.sheet textarea').fill('kept');
+  await done(page);
+  await page.route('**/doc/**', (route) => route.fulfill({ body: '' }), { times: 1 });
+  await page.reload();
+  await page.getByText('This document is unavailable.').waitFor({ timeout: 30_000 });
+
+  await page.tap('[data-do="decline"]');
+  await page.locator('.sheet textarea').fill('See the marks');
+  expect(await marks(page)).toMatchObject([{ text: 'kept' }]);
+  await page.locator('.sheet footer .stop').tap();
+  await page.getByText('The PDF is still loading').waitFor();
+  await done(page);
+  await page.getByText('Try again').tap();
+  await page.locator('.pdf-page [data-mk]').waitFor({ timeout: 30_000 });
+});
+
+test('a list that was opened while the file is shared can be used when that is over', async () => {
+  const page = await marking('pin');
+  await page.touchscreen.tap(150, 300);
+  await done(page);
+  const shares: Route[] = [];
+  await page.route('**/app/call?*action=share*', (route) => void shares.push(route));
+  for (const deed of ['top-show', 'more', 'share', 'marks']) await page.tap(`[data-do="${deed}"]`);
+  const edit = page.getByRole('button', { name: 'Edit' });
+  expect(await edit.isDisabled()).toBe(true);
+  await expect.poll(() => shares.length, { timeout: 30_000 }).toBe(1);
+  await shares[0].fulfill({ body: `${JSON.stringify({ reply: { ok: true } })}\n` });
+  await expect.poll(() => edit.isDisabled()).toBe(false);
+});
+
+test('the question for a new number does not push away a sheet that was opened since the tap', async () => {
+  const page = await marking('renum');
+  await page.tap('[data-do="top-show"]');
+  const { x, y } = (await page.locator('.pdf-page').boundingBox())!;
+  const tapNumber = () => page.touchscreen.tap(x + (246 * 374) / 595, y + ((842 - 634) * 374) / 595);
+  // Once, so that the words of the page are read.
+  await tapNumber();
+  await page.locator('.sheet[data-kind="rn"]').waitFor();
+  await page.evaluate(() => window.__varoBack!());
+  await page.locator('.sheet').waitFor({ state: 'hidden' });
+
+  await page.clock.install({ time: 0 });
+  await page.clock.pauseAt(60_000);
+  await tapNumber();
+  await page.locator('[data-do="marks"]').dispatchEvent('click');
+  await page.clock.runFor(1000);
+  expect(await page.locator('.sheet').getAttribute('data-kind')).toBe('list');
 });

@@ -4,6 +4,7 @@ import type { Pan } from '../gestures/state.ts';
 import { getPdfPage } from '../pages/reading.ts';
 import { ptOf } from '../pages/view.ts';
 import { hint } from '../shell/feedback.ts';
+import { sheet } from '../shell/sheet.ts';
 import { t } from '../shell/texts.ts';
 import { S, type ViewerPage } from '../state.ts';
 import { isRead } from './marks.ts';
@@ -43,6 +44,7 @@ export async function rnPick({ page }: Pan, event: PointerEvent): Promise<void> 
   if (!word) return hint(t('No number there — tap right on the terminal or contact number.'));
   const tag = rnNearTag(words, (word.x0 + word.x1) / 2, (word.y0 + word.y1) / 2, TAG_WITHIN);
   setTimeout(() => {
-    if (S.markup && S.tool === 'renum') rnAsk(page, word, tag);
+    // The words of a heavy page take their time: the user may be at something else by now.
+    if (S.markup && S.tool === 'renum' && !sheet.now && !S.busy) rnAsk(page, word, tag);
   }, CLICK_MS);
 }
