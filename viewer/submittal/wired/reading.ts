@@ -11,7 +11,7 @@ import { cfg, pages } from '../state.ts';
 import { wswBar } from './bar.ts';
 import { paintCard, wswCardClose } from './card.ts';
 import { wswPaint, wswPaintAll } from './layer.ts';
-import { countsOf, type WiredPage, WS } from './state.ts';
+import { countsOf, type WireChange, type WiredPage, WS } from './state.ts';
 
 export const ON_KEY = 'varo_orvel_wsw_on';
 
@@ -66,7 +66,10 @@ function near(ms: number): void {
 function wswNear() {
   clearTimeout(waiting);
   if (!WS.on || !WS.same) return wswBar();
-  if (!pages.length) return near(400);
+  if (!pages.length) {
+    near(400);
+    return wswBar();
+  }
   const current = curPage();
   WS.lastP = current;
   for (const n of [current, current + 1, current - 1]) {
@@ -89,6 +92,7 @@ async function wswGetPg(n: number): Promise<void> {
   const entry: WiredPage = {
     rows: null,
     byK: new Map(),
+    missed: [],
     paths: { paths: [] },
     pathsOk: false,
     panels: {},
@@ -105,6 +109,16 @@ async function wswGetPg(n: number): Promise<void> {
   entry.panels = stats.panels ?? {};
   entry.pathsOk = lines.ok;
   entry.paths = { paths: (lines.ok && lines.paths) || [] };
+  entry.missed.splice(0).forEach(takeChange);
+}
+
+/** Writes a change into its wire's row. Pages that were not asked for yet will bring it along. */
+function takeChange(change: WireChange): void {
+  const { pp, k, d, by = '', be = 0, at = '' } = change;
+  const entry = WS.pg.get(pp);
+  const row = entry?.byK.get(k);
+  if (row) Object.assign(row, { d: d ? 1 : 0, by, be, at });
+  else if (entry && !entry.rows) entry.missed.push(change);
 }
 
 /** Asks what was wired since the last answer. */
@@ -120,15 +134,9 @@ async function wswPoll(): Promise<void> {
   const { pages: counts = WS.sum?.pages, total, done, rev = WS.rev, changed = [] } = news;
   WS.sum = { ...WS.sum, pages: counts, total, done };
   WS.rev = rev;
-  const touched = new Set<number>();
-  for (const { pp, k, d, by = '', be = 0, at = '' } of changed) {
-    const row = WS.pg.get(pp)?.byK.get(k);
-    if (!row) continue;
-    Object.assign(row, { d: d ? 1 : 0, by, be, at });
-    touched.add(pp);
-  }
+  changed.forEach(takeChange);
   wswBar();
-  for (const n of touched) if (pages[n - 1]) wswPaint(pages[n - 1]);
+  for (const n of new Set(changed.map(({ pp }) => pp))) if (pages[n - 1]) wswPaint(pages[n - 1]);
   paintCard();
 }
 

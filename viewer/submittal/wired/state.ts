@@ -2,11 +2,16 @@ import type { LabelStack, WireRow } from '../../wires/record.ts';
 import type { PagePaths } from '../../wires/tap.ts';
 import type { PageStats } from '../actions.ts';
 
+/** A wire was done, or opened again. */
+export type WireChange = NonNullable<PageStats['changed']>[number];
+
 /** What is known of the wires of one page. Kept while the screen lives, also when the document is loaded anew. */
 export interface WiredPage {
   /** None until they are read. */
   rows: WireRow[] | null;
   byK: Map<string, WireRow>;
+  /** What polls told while the rows were on their way; the rows may be older than that. */
+  missed: WireChange[];
   paths: PagePaths;
   /** The lines were read; else only the counts are right. */
   pathsOk: boolean;

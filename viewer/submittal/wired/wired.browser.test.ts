@@ -1,5 +1,7 @@
+import { randomUUID } from 'node:crypto';
+import type { Route } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { openScreen } from '../../../devapp/testing/open.ts';
+import { openContext, openScreen } from '../../../devapp/testing/open.ts';
 
 const slow = { timeout: 30_000 };
 /** Upright lines have no width, so they never count as visible. */
@@ -52,4 +54,43 @@ test('without the lines of a page its counts still stand', async () => {
   await page.tap('[data-do="wired"]');
   await page.getByText('The lines of this page could not be read right now').waitFor(slow);
   await page.getByText(/Wired 1\d \/ 22 on this page/).waitFor();
+});
+
+const reply = (route: Route, answer: object) =>
+  route.fulfill({ body: `${JSON.stringify({ reply: { ok: true, ...answer } })}\n` });
+
+test('a wire that is done while its page is on the way turns green all the same', async () => {
+  const { page } = await openScreen('submittal');
+  const totals = (done: number) => ({
+    same: 1,
+    rev: 1 + done,
+    total: 1,
+    done,
+    pages: [{ pp: 1, total: 1, done }],
+  });
+  const lines: Route[] = [];
+  await page.route('**/app/call?*action=wpaths*', (route) => void lines.push(route));
+  await page.route('**/app/call?*action=page_stats*', (route) => {
+    const { pp, since_rev } = JSON.parse(route.request().postData()!.split('\n')[0]).head;
+    if (pp) return reply(route, { rows: [{ k: 'a', d: 0 }] });
+    if (!since_rev) return reply(route, totals(0));
+    if (!lines.length || since_rev === 2) return reply(route, { unchanged: true });
+    return reply(route, { ...totals(1), changed: [{ pp: 1, k: 'a', d: 1 }] });
+  });
+  await page.locator('.pdf-page').first().waitFor(slow);
+  await page.tap('[data-do="wired"]');
+  await expect.poll(() => lines.length, slow).toBe(1);
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await page.getByText('Wired 1 / 1 on this page').waitFor(slow);
+  await reply(lines[0], { paths: [{ k: 'a', ok: 1, pl: [[1000, 1000, 5000, 5000]] }] });
+  await page.locator('.wires .done').waitFor({ state: 'attached' });
+});
+
+test('the strip tells the counts also while there is no document', async () => {
+  const page = await (await openContext()).newPage();
+  await page.route('**/doc/**', (route) => route.fulfill({ body: '' }));
+  await page.goto(`/viewer/submittal/index.html?room=${randomUUID()}&guides=off`);
+  await page.getByText('This document is unavailable.').waitFor(slow);
+  await page.tap('[data-do="wired"]');
+  await page.getByText('wires done in this submittal').waitFor();
 });
