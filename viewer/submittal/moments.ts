@@ -10,8 +10,11 @@ interface Moments {
   loading: () => void;
   /** The document could not be opened. */
   unavailable: () => void;
-  /** A document was laid out; `startPage` is the page it was opened at (0 = the first). */
-  shown: (startPage: number) => void;
+  /**
+   * A document was laid out; `startPage` is the page it was opened at (0 = the first). `inPlace`: it took the place of
+   * the one being read without the reader's asking, so nothing may move.
+   */
+  shown: (startPage: number, inPlace: boolean) => void;
   /** The open document is forgotten. */
   closed: () => void;
   /** The page boxes were built anew. */

@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openScreen } from '../../../devapp/testing/open.ts';
 
@@ -30,6 +31,48 @@ test('frames what another screen asks for, then searches for what is typed', asy
   await bar.getByText('No matches').waitFor({ timeout: 20_000 });
 
   expect(await page.evaluate(() => window.__varoBack?.())).toBe(true);
+  expect(await bar.isVisible()).toBe(false);
+  expect(errors).toEqual([]);
+});
+
+/** Somebody else saves the file as it is, and the screen has opened it anew. */
+async function colleagueSaves(page: Page) {
+  const old = (await page.locator('.pdf-page').first().elementHandle())!;
+  await page.evaluate(async () => {
+    const { name } = performance.getEntriesByType('resource').find(({ name }) => name.includes('/doc/'))!;
+    const pdf = new Uint8Array(await (await fetch(name)).arrayBuffer());
+    await window.VaroBridge.call('save', { file_name: 'a.pdf', shared: '1' }, { pdf });
+  });
+  await expect.poll(() => old.evaluate((sheet) => sheet.isConnected), { timeout: 30_000 }).toBe(false);
+  await page.locator('.pdf-page.drawn').first().waitFor({ timeout: 30_000 });
+}
+
+test("a colleague's save leaves the search as the reader has it", { timeout: 120_000 }, async () => {
+  const { page, errors } = await openScreen('submittal', { query: { find: '211', startPage: 9 } });
+  const bar = page.locator('.find-bar');
+  const field = bar.locator('input');
+  const count = () => bar.locator('[role="status"]').textContent();
+  const patient = { timeout: 30_000 };
+  await page.locator('.marks rect[stroke="#e53935"]').first().waitFor(patient);
+  await page.getByText('Shared with the group').waitFor({ ...patient, state: 'attached' });
+  await field.fill('محطه');
+  await page.locator('.pdf-page[data-n="1"] .marks rect[fill="#ff8a00"]').waitFor(patient);
+  await expect.poll(count, patient).toMatch(/1 \/ [2-9][^+]$/);
+  await field.press('Enter');
+  const before = await count();
+  // Far from every hit. The pages around it take their true sizes sooner or later.
+  const near20 = async () =>
+    Math.abs(Number(await page.locator('[data-do="top-show"] b').textContent()) - 20) < 3;
+  await page.locator('.pdf-page[data-n="20"]').evaluate((sheet) => sheet.scrollIntoView());
+  await expect.poll(near20).toBe(true);
+
+  await colleagueSaves(page);
+  await expect.poll(count, patient).toBe(before);
+  expect([await field.inputValue(), await near20()]).toEqual(['محطه', true]);
+  expect(await page.locator('.marks rect[fill="#ff8a00"]').count()).toBeGreaterThan(0);
+
+  await page.evaluate(() => window.__varoBack!());
+  await colleagueSaves(page);
   expect(await bar.isVisible()).toBe(false);
   expect(errors).toEqual([]);
 });

@@ -28,8 +28,11 @@ export function dropHits(): void {
   for (const n of marked) if (pages[n - 1]) paintPage(pages[n - 1]);
 }
 
-/** Searches the document for a query; a query without words only takes the old hits away. */
-export async function runFind(query: string): Promise<void> {
+/**
+ * Searches the document for a query and shows the first hit; a query without words only takes the old hits away. With
+ * `stayAt` the hit of that index becomes the current one, and the view stays where it is.
+ */
+export async function runFind(query: string, stayAt?: number): Promise<void> {
   dropHits();
   const { seq } = F;
   const plain = termOf(query);
@@ -49,8 +52,13 @@ export async function runFind(query: string): Promise<void> {
     F.scanned = i + 1;
     if (F.byPage.has(page.n)) paintPage(page);
     if (F.cur < 0 && F.hits.length) {
-      F.cur = 0;
-      goHit();
+      if (stayAt === undefined) {
+        F.cur = 0;
+        goHit();
+      } else if (F.hits.length > stayAt || F.scanned === pages.length) {
+        F.cur = Math.min(stayAt, F.hits.length - 1);
+        paintPage(pages[F.hits[F.cur].page - 1]);
+      }
     }
     paintFindUi();
     await new Promise((wake) => setTimeout(wake));

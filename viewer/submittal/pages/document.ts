@@ -23,7 +23,7 @@ let library = loadLibrary();
 const log = (text: string) => window.VaroBridge.log(text);
 
 /**
- * Opens a document at a page (from 1; 0 = the top); `fetched` is its file, where that has come already. What was open
+ * Opens a document at a page (from 1; 0 = the top); `fetched` is the file of one that is opened in place. What was open
  * before is closed first.
  */
 export async function load(url: string, keepPage: number, fetched?: Uint8Array): Promise<void> {
@@ -68,7 +68,7 @@ export async function load(url: string, keepPage: number, fetched?: Uint8Array):
     const { name, message } = error as Error;
     return unavailable(`Load failed: ${name}: ${message}`);
   }
-  tell('shown', keepPage);
+  tell('shown', keepPage, fetched !== undefined);
   follow();
   schedPump(0);
   setTimeout(loadRestViewports, REST_MS, seq);
