@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openScreen } from '../../../devapp/testing/open.ts';
+import { marking } from '../marking/testing.ts';
 
 type Place = readonly [x: number, y: number];
 
@@ -103,4 +104,24 @@ test('a mouse throws the paper, which glides on and stops under the next press',
   const held = await top();
   await page.waitForTimeout(200);
   expect(await top()).toBe(held);
+});
+
+test('a pinch goes on and ends when the mark under its fingers is painted anew', async () => {
+  const page = await marking('box');
+  const touch = await fingers(page);
+  await touch('touchStart', [60, 150]);
+  await touch('touchMove', [330, 300]);
+  await touch('touchEnd');
+  await page.locator('.sheet textarea').waitFor();
+  const back = () => page.evaluate(() => window.__varoBack!());
+  // The sheet, the tool, marking. The mark is still selected.
+  for (let i = 0; i < 3; i++) await back();
+  await page.locator('.sheet').waitFor({ state: 'hidden' });
+
+  await touch('touchStart', [170, 220], [220, 220]);
+  await touch('touchMove', [150, 220], [240, 220]);
+  expect(await back()).toBe(true);
+  await touch('touchMove', [120, 220], [270, 220]);
+  await touch('touchEnd');
+  await expect.poll(() => page.locator('.pdf-page').evaluate((el) => el.clientWidth)).toBe(3 * 374);
 });

@@ -18,8 +18,20 @@ export function onTouchStart({ touches }: TouchEvent): void {
   stopMomentum();
   hand.ptrs.clear();
   track(touches);
+  for (const { target } of touches) stayWith(target as Element);
   hand.TP = true;
   startPinch();
+}
+
+/**
+ * A touch reports to the element that it came down on. A mark that is painted anew has left the page, and the reading
+ * area would never hear that the fingers went. Hearing of them twice does no harm.
+ */
+function stayWith(target: Element): void {
+  if (!(target instanceof SVGElement)) return;
+  target.addEventListener('touchmove', onTouchMove, { passive: false });
+  target.addEventListener('touchend', onTouchEnd, { passive: true });
+  target.addEventListener('touchcancel', onTouchEnd, { passive: true });
 }
 
 export function onTouchMove(event: TouchEvent) {
