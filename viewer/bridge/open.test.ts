@@ -169,10 +169,11 @@ describe('calls', () => {
 
 describe('byte values', () => {
   let host: Host;
+  let win: Window;
   let bridge: VaroBridge;
   beforeEach(() => {
     host = new Host();
-    ({ bridge } = page(host));
+    ({ win, bridge } = page(host));
   });
 
   const noise = (length: number) => Uint8Array.from({ length }, (_, i) => (i * 31 + (i >> 8)) & 255);
@@ -210,6 +211,20 @@ describe('byte values', () => {
     host.chunkAppend = () => structuredClone(value.buffer, { transfer: [value.buffer] });
     expect(await bridge.call('share', {}, { pdf: value })).toMatchObject({ ok: false, code: 'bridge' });
     expect(host.calls).toEqual([]);
+  });
+
+  test('bytes taken away while another value is sent fail their call too', async () => {
+    const [waiting, next] = [noise(9), noise(9)];
+    host.chunkAppend = () => {
+      for (const { buffer } of [waiting, next])
+        if (buffer.byteLength) structuredClone(buffer, { transfer: [buffer] });
+    };
+    host.call = (id) => win.__varoReply(id, { ok: true });
+    const answers = await Promise.all([
+      bridge.call('save', {}, { pdf: noise(PIECE_BYTES * 2), next }),
+      bridge.call('share', {}, { pdf: waiting }),
+    ]);
+    expect(answers).toMatchObject([{ code: 'bridge' }, { code: 'bridge' }]);
   });
 
   test('a value that is not bytes fails its call and holds up no other', async () => {

@@ -24,12 +24,21 @@ export function slotSender(host: VaroHost): SlotSender {
 
 async function sendPieces(host: VaroHost, slot: string, bytes: Uint8Array): Promise<void> {
   const size = bytes.length;
+  mustBeThere(bytes);
   host.chunkBegin(slot);
   for (let at = 0; at < size; at += PIECE_BYTES) {
     if (at > 0) await breathe();
-    // A buffer that was handed to a worker meanwhile is empty; its slot would end early without a word.
-    if (bytes.length !== size) throw new Error('Bytes were taken away while they were sent');
+    mustBeThere(bytes);
     host.chunkAppend(slot, base64(bytes.subarray(at, at + PIECE_BYTES)));
+  }
+}
+
+/** A buffer that was handed to a worker meanwhile looks empty; its slot would end early without a word. */
+function mustBeThere({ buffer }: Uint8Array): void {
+  try {
+    buffer.slice(0, 0);
+  } catch {
+    throw new Error('Bytes were taken away before they were sent');
   }
 }
 
