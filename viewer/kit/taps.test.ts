@@ -58,6 +58,13 @@ it('does not tap when the web view took the finger to scroll', () => {
   expect(press.up(finger(20, 0))).toBeNull();
 });
 
+it('taps again after a finger that left unheard', () => {
+  const press = createPress({ slop });
+  press.down({ ...finger(0, 0), isPrimary: true });
+  press.down({ ...finger(900, 7, 0, 2), isPrimary: true });
+  expect(press.up(finger(920, 7, 0, 2))).toEqual({ x: 7, y: 0, time: 920 });
+});
+
 it('pairs taps that are near in time and place', () => {
   const pairs = createPairs({ within: 330, near: 34, distance: straight });
   const tap = (time: number, x: number, y = 0) => pairs.second({ time, x, y });

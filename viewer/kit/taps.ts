@@ -5,6 +5,8 @@ import { type Point, summed } from './geometry.ts';
 export interface Finger {
   readonly pointerId: number;
   readonly pointerType: string;
+  /** No other pointer of its type is down. */
+  readonly isPrimary?: boolean;
   readonly clientX: number;
   readonly clientY: number;
   /** Milliseconds, on the same clock for all records. */
@@ -35,7 +37,8 @@ export interface Press {
 const at = (finger: Finger): Point => ({ x: finger.clientX, y: finger.clientY });
 
 export function createPress({ slop, longest = Number.POSITIVE_INFINITY }: PressRules): Press {
-  const fingers = new Set<number>();
+  /** The type of each pointer that is down. */
+  const fingers = new Map<number, string>();
   let first: Finger | null = null;
   /** Strayed or joined by a second finger: this press can no longer be a tap. */
   let spoilt = false;
@@ -55,7 +58,10 @@ export function createPress({ slop, longest = Number.POSITIVE_INFINITY }: PressR
 
   return {
     down(finger) {
-      fingers.add(finger.pointerId);
+      // A finger whose element was replaced under it may have left unheard, and would spoil every later tap.
+      if (finger.isPrimary)
+        for (const [id, type] of fingers) if (type === finger.pointerType) fingers.delete(id);
+      fingers.set(finger.pointerId, finger.pointerType);
       if (fingers.size === 1) {
         first = finger;
         spoilt = false;
