@@ -102,7 +102,14 @@ class RouteMode implements RouteSession {
       if (k) this.byK.set(k, i);
       this.byKey.set(wireKey, i);
     }
-    this.o.cfg.data = this.data;
+    const { S, cfg } = this.o;
+    cfg.data = this.data;
+    // While the routes were on their way, the view may have been lost or another panel chosen.
+    if (this.view.dead) return;
+    if (S.cur?.exportId !== Number(cfg.exportId)) {
+      this.giveWay();
+      return;
+    }
     listen(this.view, this);
     this.place();
     this.makeCurrent(this.row);
@@ -225,11 +232,10 @@ class RouteMode implements RouteSession {
 
   private follow(): void {
     this.again = undefined;
-    const { S, cfg, toast } = this.o;
+    const { S, cfg } = this.o;
     if (this.dead) return;
     if (this.view.dead || (S.cur && S.cur.exportId !== Number(cfg.exportId))) {
-      toast(this.t('Another panel was chosen, so the route was taken off the 3D.'), 'warn');
-      this.stop();
+      this.giveWay();
       return;
     }
     if (!this.view.model) return;
@@ -239,6 +245,11 @@ class RouteMode implements RouteSession {
       this.view.paint();
       this.paintCard();
     }
+  }
+
+  private giveWay(): void {
+    this.o.toast(this.t('Another panel was chosen, so the route was taken off the 3D.'), 'warn');
+    this.stop();
   }
 
   private paintCard(): void {

@@ -11,9 +11,10 @@ const SETTLE = 60;
 /** Starts route mode when the panel of the wires stands on the stage and none is alive. */
 function routeOn(): void {
   const { view, cur, routeCfg } = S;
-  if (!window.VaroRoute3d || !routeCfg || !view?.model || cur?.exportId !== Number(routeCfg.exportId)) return;
   if (S.routeC?.alive()) return;
+  // One whose view was lost hears of no new model: its card would stay over any other panel.
   S.routeC?.stop();
+  if (!window.VaroRoute3d || !routeCfg || !view?.model || cur?.exportId !== Number(routeCfg.exportId)) return;
   S.routeC = window.VaroRoute3d.open({
     S,
     cfg: routeCfg,

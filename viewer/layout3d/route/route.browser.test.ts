@@ -1,6 +1,7 @@
+import { randomUUID } from 'node:crypto';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { type OpenOptions, openScreen } from '../../../devapp/testing/open.ts';
+import { type OpenOptions, openContext, openScreen } from '../../../devapp/testing/open.ts';
 
 const openRoute = (show: number, route: string, more: OpenOptions = {}) =>
   openScreen('layout3d', { ...more, query: { show, route, ...more.query } });
@@ -78,6 +79,60 @@ it('leaves with its panel, and comes back with it', async () => {
   expect(await calls('l3d_routes')).toHaveLength(1);
   expect(await calls('route_k')).toHaveLength(2);
 });
+
+/** Opens a panel by its chip and waits until its model stands. */
+async function choose(page: Page, panel: string): Promise<void> {
+  await page.getByRole('button', { name: panel }).dispatchEvent('click');
+  await page.locator('#sub', { hasText: panel }).waitFor();
+  await page.locator('#msg').waitFor({ state: 'hidden', timeout: 40_000 });
+}
+
+it('does not put routes that come late on the panel chosen meanwhile', async () => {
+  const page = await (await openContext()).newPage();
+  let release = () => {};
+  const released = new Promise<void>((done) => (release = done));
+  let asked = 0;
+  await page.route(/action=l3d_routes/, (route) => {
+    asked++;
+    return released.then(() => route.continue());
+  });
+  const query = `room=${randomUUID()}&guides=off&show=52081&route=MCC-1-Q11.2-K11.1`;
+  await page.goto(`/viewer/layout3d/index.html?${query}`);
+  const card = page.locator('.wr3-card');
+  await card.waitFor({ timeout: 40_000 });
+  // Its twin, which the routes fit as well.
+  await choose(page, 'MCC-2');
+  release();
+  await card.waitFor({ state: 'detached', timeout: 40_000 });
+  await choose(page, 'MCC-1');
+  await page.locator('.wr3-legend').waitFor({ timeout: 40_000 });
+  expect(asked).toBe(1);
+}, 180_000);
+
+it('comes back after lost graphics, but only on its own panel', async () => {
+  const { page } = await openRoute(52081, 'MCC-1-Q11.2-K11.1');
+  const lose = async () => {
+    await page.locator('.wr3-legend').waitFor({ timeout: 40_000 });
+    const card = (await page.locator('.wr3-card').elementHandle())!;
+    await page.evaluate(() =>
+      document
+        .querySelector('canvas')!
+        .getContext('webgl2')!
+        .getExtension('WEBGL_lose_context')!
+        .loseContext(),
+    );
+    await page.locator('#msg.lost').waitFor({ timeout: 40_000 });
+    return () => expect.poll(() => card.evaluate((old) => old.isConnected), { timeout: 40_000 }).toBe(false);
+  };
+  let gone = await lose();
+  await page.locator('#msg.lost button').dispatchEvent('click');
+  await gone();
+  gone = await lose();
+  await choose(page, 'MCC-2');
+  await gone();
+  expect(await page.locator('.wr3-card, .wr3-end').count()).toBe(0);
+  expect(await page.locator('#views').isVisible()).toBe(true);
+}, 180_000);
 
 it.each<[string, number, Record<string, string>]>([
   ['the 3D model and the route data are 5.0 mm apart', 52082, {}],
