@@ -208,10 +208,10 @@ export class CameraStage {
 
   private fly(now: number): void {
     const { eye, shift, arrived } = flightAt(this.flight!, now);
-    const { way, fromShift, toShift } = this.flight!;
+    const { way } = this.flight!;
     if (eye) this.place(eye);
     if (arrived) this.flight = null;
-    if (fromShift !== toShift) this.applyShift(shift);
+    if (shift !== this.shift) this.applyShift(shift);
     if (arrived && way) this.setPlanes(way);
     else this.cam.updateProjectionMatrix();
   }

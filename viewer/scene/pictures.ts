@@ -20,17 +20,19 @@ const newSurface = (width: number, height: number): CanvasRenderingContext2D => 
   return surface;
 };
 
+/** Lost graphics draw nothing without a word, and the view hears of the loss only later. */
+function expose({ renderer, scene, cam }: Studio): void {
+  renderer.render(scene, cam);
+  if (renderer.getContext().isContextLost()) throw new Error('graphics context lost');
+}
+
 /**
  * The present view as a canvas, with what `draw` adds. The renderer's own canvas can only be read right after it was
  * drawn, so the caller must encode the answer before the page's next frame.
  */
-export function viewPicture(
-  { renderer, scene, cam }: Studio,
-  draw: Painter | undefined,
-  log: (text: string) => void,
-) {
-  renderer.render(scene, cam);
-  const canvas = renderer.domElement;
+export function viewPicture(studio: Studio, draw: Painter | undefined, log: (text: string) => void) {
+  expose(studio);
+  const canvas = studio.renderer.domElement;
   if (!draw) return canvas;
   const surface = newSurface(canvas.width, canvas.height);
   surface.drawImage(canvas, 0, 0);
@@ -47,12 +49,13 @@ export function viewPicture(
  * The caller puts the camera's view offset back and draws the stage again, both before the page's next frame.
  */
 export function cropPicture(
-  { L, renderer, scene, cam }: Studio,
+  studio: Studio,
   picture: { width: number; height: number; background: string },
   stage: { width: number; height: number; shift: number },
   frame: StageFrame,
   draw: Painter | undefined,
 ): HTMLCanvasElement {
+  const { L, renderer, cam } = studio;
   const { width, height, background } = picture;
   const ratio = renderer.getPixelRatio();
   const size = renderer.getSize(new L.Vector2());
@@ -64,7 +67,7 @@ export function cropPicture(
     cam.aspect = stage.width / stage.height;
     cam.setViewOffset(stage.width, stage.height, frame.x, frame.y + stage.shift, frame.w, frame.h);
     cam.updateProjectionMatrix();
-    renderer.render(scene, cam);
+    expose(studio);
     surface.fillStyle = background;
     surface.fillRect(0, 0, width, height);
     surface.drawImage(renderer.domElement, 0, 0, width, height);

@@ -218,6 +218,48 @@ test('frames are drawn while something moves, and none after that', async () => 
   expect(stopped).toEqual({ moved: expect.closeTo(0), shift: 50 });
 });
 
+test('a flight ends at the shift that was asked for on its way', async () => {
+  const { page } = await open();
+  const shifts = await page.evaluate(async () => {
+    scene.switches.still = false;
+    view.dispose();
+    // Frames and the clock move only by hand, from before the view is made.
+    const due: FrameRequestCallback[] = [];
+    let now = 0;
+    window.requestAnimationFrame = (frame) => due.push(frame);
+    performance.now = () => now;
+    window.view = scene.open();
+    await scene.load(view, scene.panelModel(scene.project.panels[1]));
+    const shiftAt = (ms: number) => {
+      now = ms;
+      for (const frame of due.splice(0)) frame(ms);
+      return view.cam.view?.enabled ? view.cam.view.offsetY : 0;
+    };
+    // The card that the part was framed above closes half way.
+    view.focus(view.objs.get('K11')!, 100);
+    const halfWay = shiftAt(190);
+    view.setShift(0, true);
+    return [halfWay, shiftAt(380)];
+  });
+  expect(shifts).toEqual([25, 0]);
+});
+
+test('no picture is taken of graphics that are lost, also before the view hears of it', async () => {
+  const { page } = await open();
+  const told = await page.evaluate(async () => {
+    view.renderer.getContext().getExtension('WEBGL_lose_context')!.loseContext();
+    const png = new Promise<Blob | null>((done) => view.shot(done, () => {}));
+    let cropped = true;
+    try {
+      view.renderCrop(480, 360, { x: 0, y: 0, w: 240, h: 180 }, 390, 360);
+    } catch {
+      cropped = false;
+    }
+    return { heard: view.lost, cropped, shot: (await png) !== null };
+  });
+  expect(told).toEqual({ heard: false, cropped: false, shot: false });
+});
+
 test('a picture of a frame is what the stage shows there, and the stage stays as it was', async () => {
   const { page } = await open();
   const told = await page.evaluate(async () => {
