@@ -2,6 +2,7 @@
 import { html } from '../../kit/markup.ts';
 import type { ViewHooks } from '../../scene/contract.ts';
 import { tell } from '../moments.ts';
+import { log } from '../shell/app.ts';
 import { msgShow } from '../shell/message.ts';
 import { icon, t } from '../shell/texts.ts';
 import { S } from '../state.ts';
@@ -28,6 +29,7 @@ export const viewHooks: ViewHooks = {
   frame: () => tell('drawn'),
   move: onUserMove,
   lost: onLost,
+  log,
   restored() {
     if (S.msgKind === 'lost') tell('restored');
   },

@@ -1,6 +1,7 @@
 import { html } from '../../kit/markup.ts';
 import { backup } from '../marking/changes.ts';
 import { noteText } from '../output/words.ts';
+import { isOpen } from '../pages/document.ts';
 import { titleOf } from '../shell/config.ts';
 import { sheet } from '../shell/sheet.ts';
 import { errText, t } from '../shell/texts.ts';
@@ -33,7 +34,7 @@ async function doReject(): Promise<void> {
   if (S.busy) return;
   backup();
   if (!S.marks.length) return sheet.error(t('Mark the drawing first.'));
-  if (!S.doc) return sheet.error(t('The drawing is still loading — try again in a moment.'));
+  if (!isOpen()) return sheet.error(t('The drawing is still loading — try again in a moment.'));
   try {
     begin(t('Preparing the pages…'));
     const { files, meta, slots } = await pictures(Math.trunc(Number(cfg.docId)) || 0);

@@ -4,6 +4,7 @@ import { backup } from '../marking/changes.ts';
 import { markedPages } from '../marking/marks.ts';
 import { setMarkup } from '../marking/tools.ts';
 import { noteText } from '../output/words.ts';
+import { isOpen } from '../pages/document.ts';
 import { labelOf } from '../pages/reading.ts';
 import { titleOf } from '../shell/config.ts';
 import { sheet } from '../shell/sheet.ts';
@@ -132,7 +133,7 @@ async function doRework(): Promise<void> {
   backup();
   const marked = S.marks.length > 0;
   if (!marked && !S.note.trim()) return sheet.error(t('Mark the drawing or write what should change.'));
-  if (marked && !S.doc) return sheet.error(t('The drawing is still loading — try again in a moment.'));
+  if (marked && !isOpen()) return sheet.error(t('The drawing is still loading — try again in a moment.'));
   try {
     begin(t('Preparing the pages…'));
     const { files, meta, slots } = await pictures(0);

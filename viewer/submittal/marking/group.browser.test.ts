@@ -80,6 +80,7 @@ test('after somebody saved, the other window opens the new file where it was, an
 
 test('the drawing stays until the new file has come, and under an open mark', { timeout: LONG }, async () => {
   const page = await marking('pin');
+  await page.getByText('Shared with the group').waitFor({ state: 'attached' });
   const downloads: Route[] = [];
   await page.route('**/doc/**', (route) => void downloads.push(route));
   const old = (await page.locator('.pdf-page').elementHandle())!;

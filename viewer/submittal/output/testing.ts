@@ -100,6 +100,7 @@ export async function submittal(pdf: Uint8Array, marked: readonly TeamMark[] = m
   if (marked.length) {
     await page.evaluate((marks) => window.VaroBridge.call('gm_put', { marks }), marked);
     await open();
+    await page.locator('.pdf-page').first().waitFor();
     await page.locator('.pill .badge').waitFor();
   }
   return {
