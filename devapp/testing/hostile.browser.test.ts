@@ -40,48 +40,44 @@ async function expectTexts(page: Page, errors: string[], after: string) {
 const MOST_TAPS = 40;
 
 describe.each(screens)('%s shows hostile texts as texts', (screen) => {
-  it.each(['en', 'ar'] as const)(
-    'in %s',
-    async (lang) => {
-      const { page, errors } = await openScreen(screen, {
-        lang,
-        size: 'small',
-        query: { sample: 'hostile' },
-      });
-      await page.waitForLoadState('networkidle');
-      await expectTexts(page, errors, 'start');
-      await page.evaluate(() => {
-        window.phone!.close = () => {};
-      });
-      const tapped = new Set<string>();
-      while (tapped.size < MOST_TAPS) {
-        // What a tap opens has keys of its own, so the page is read anew each time.
-        const next = await page.evaluate(
-          (done) => {
-            for (const key of document.querySelectorAll<HTMLButtonElement>('button:not(:disabled)')) {
-              const label = key.getAttribute('aria-label') || key.textContent?.trim().slice(0, 60) || '';
-              const { left, top, width, height } = key.getBoundingClientRect();
-              const x = left + width / 2;
-              const y = top + height / 2;
-              if (done.includes(label) || !key.contains(document.elementFromPoint(x, y))) continue;
-              return { label, x, y };
-            }
-            return null;
-          },
-          [...tapped],
-        );
-        if (!next) {
-          // All keys in sight are done: close what lies on top, until nothing does.
-          if (await page.evaluate(() => window.__varoBack?.())) continue;
-          break;
-        }
-        tapped.add(next.label);
-        await page.touchscreen.tap(next.x, next.y);
-        await page.waitForTimeout(200);
-        await expectTexts(page, errors, next.label);
+  it.each(['en', 'ar'] as const)('in %s', async (lang) => {
+    const { page, errors } = await openScreen(screen, {
+      lang,
+      size: 'small',
+      query: { sample: 'hostile' },
+    });
+    await page.waitForLoadState('networkidle');
+    await expectTexts(page, errors, 'start');
+    await page.evaluate(() => {
+      window.phone!.close = () => {};
+    });
+    const tapped = new Set<string>();
+    while (tapped.size < MOST_TAPS) {
+      // What a tap opens has keys of its own, so the page is read anew each time.
+      const next = await page.evaluate(
+        (done) => {
+          for (const key of document.querySelectorAll<HTMLButtonElement>('button:not(:disabled)')) {
+            const label = key.getAttribute('aria-label') || key.textContent?.trim().slice(0, 60) || '';
+            const { left, top, width, height } = key.getBoundingClientRect();
+            const x = left + width / 2;
+            const y = top + height / 2;
+            if (done.includes(label) || !key.contains(document.elementFromPoint(x, y))) continue;
+            return { label, x, y };
+          }
+          return null;
+        },
+        [...tapped],
+      );
+      if (!next) {
+        // All keys in sight are done: close what lies on top, until nothing does.
+        if (await page.evaluate(() => window.__varoBack?.())) continue;
+        break;
       }
-      expect(tapped.size).toBeGreaterThan(3);
-    },
-    120_000,
-  );
+      tapped.add(next.label);
+      await page.touchscreen.tap(next.x, next.y);
+      await page.waitForTimeout(200);
+      await expectTexts(page, errors, next.label);
+    }
+    expect(tapped.size).toBeGreaterThan(3);
+  });
 });

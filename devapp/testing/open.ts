@@ -5,6 +5,7 @@ import { afterAll, inject, onTestFinished } from 'vitest';
 import type { CallRecord } from '../server/rooms.ts';
 import type { Trouble } from '../server/troubles.ts';
 import { launch } from './browser.ts';
+import { PATIENCE } from './patience.ts';
 
 export const sizes = {
   phone: { width: 390, height: 844 },
@@ -58,9 +59,7 @@ export async function openContext(size: keyof typeof sizes = 'phone'): Promise<B
     isMobile: true,
     baseURL: inject('address'),
   });
-  context.setDefaultTimeout(10_000);
-  // The first page that comes from source waits until its modules are ready.
-  context.setDefaultNavigationTimeout(45_000);
+  context.setDefaultTimeout(PATIENCE);
   onTestFinished(() => context.close());
   return context;
 }

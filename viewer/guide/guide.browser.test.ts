@@ -157,7 +157,7 @@ describe('a guide', () => {
     expect(await ring()).toEqual({ x: 52, y: 392, width: 216, height: 56 });
     expect((await bubble()).y + (await bubble()).height).toBeCloseTo(392 - 14, 0);
     await page.setViewportSize({ width: 844, height: 700 });
-    await expect.poll(ring, { timeout: 10_000 }).toEqual({ x: 506, y: 392, width: 216, height: 56 });
+    await expect.poll(ring).toEqual({ x: 506, y: 392, width: 216, height: 56 });
   });
 });
 

@@ -1,10 +1,8 @@
 // Answers that come when the user has gone on. The tests hold them back and let them go, so no clock matters.
 import type { Page } from 'playwright-core';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { type OpenOptions, openScreen } from '../../devapp/testing/open.ts';
 import type { VaroBridge } from '../bridge/contract.ts';
-
-vi.setConfig({ testTimeout: 180_000 });
 
 interface Gate {
   /** Actions whose next answer is held back. */
@@ -37,7 +35,6 @@ function putGate(first: string[]) {
 async function open(options: OpenOptions, ...first: string[]) {
   const screen = await openScreen('layout3d', { size: 'small', ...options });
   const { page } = screen;
-  page.setDefaultTimeout(60_000);
   await page.addInitScript(putGate, first);
   await page.reload();
   const hold = (action: string) => page.evaluate((name) => void gate.next.add(name), action);

@@ -16,7 +16,7 @@ it('takes pictures for a price request until it is full', async () => {
     size: 'small',
     query: { capture: 11 },
   });
-  await page.getByText('11 pictures').waitFor({ timeout: 30_000 });
+  await page.getByText('11 pictures').waitFor();
   expect(await page.locator('#tools').isVisible()).toBe(false);
   // The panel stands in the frame with its dimensions; the plinth is too low here to have one.
   const dimensions = () =>
@@ -37,7 +37,7 @@ it('takes pictures for a price request until it is full', async () => {
   expect(sizeOf(await sent.body())).toEqual([1280, 960]);
   await press(page, 'MCC-1');
   await page.locator('#sub', { hasText: 'MCC-1' }).waitFor();
-  await page.locator('#cap').waitFor({ timeout: 30_000 });
+  await page.locator('#cap').waitFor();
   await press(page, 'Capture');
   await page.getByText('This price request already has the most pictures it can take.').waitFor();
   expect(await page.locator('#capthumbs img').count()).toBe(1);
@@ -46,7 +46,7 @@ it('takes pictures for a price request until it is full', async () => {
 
 it('shares the view under the panel’s name', async () => {
   const { page, calls } = await openScreen('layout3d', { role: 'customer' });
-  await page.locator('#tools').waitFor({ timeout: 30_000 });
+  await page.locator('#tools').waitFor();
   await press(page, 'Share a picture');
   await expect.poll(async () => (await calls('screenshot')).length).toBe(1);
   const [{ ask, files }] = await calls('screenshot');

@@ -12,7 +12,7 @@ async function openModel() {
 /** That panel is chosen, and nothing covers the stage. */
 async function standing(page: Page, panel: string) {
   await page.locator('#sub', { hasText: panel }).waitFor();
-  await page.locator('#msg').waitFor({ state: 'hidden', timeout: 30_000 });
+  await page.locator('#msg').waitFor({ state: 'hidden' });
 }
 
 // Without waiting for frames, which take their time where 3D is drawn without a graphics card.

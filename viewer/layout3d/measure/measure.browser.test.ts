@@ -10,7 +10,7 @@ it('shows the sizes of the panel and measures between two taps', async () => {
     await menu.getByText(name).tap();
   };
   const legend = page.locator('.vl3m-legend');
-  await page.getByRole('button', { name: 'Measure' }).waitFor({ timeout: 40_000 });
+  await page.getByRole('button', { name: 'Measure' }).waitFor();
 
   await choose('Dimensions');
   await expect
@@ -59,4 +59,4 @@ it('shows the sizes of the panel and measures between two taps', async () => {
   await page.keyboard.press('Escape');
   expect(await menu.isVisible()).toBe(false);
   expect(errors).toEqual([]);
-}, 120_000);
+});

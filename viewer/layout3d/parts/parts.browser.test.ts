@@ -5,7 +5,7 @@ import { type OpenOptions, openScreen } from '../../../devapp/testing/open.ts';
 /** Opens MCC-1 and waits until it stands on the stage. `nodes` are highlighted there. */
 async function openPanel(options: OpenOptions = {}, nodes = '') {
   const screen = await openScreen('layout3d', { ...options, query: { show: 52081, nodes } });
-  await screen.page.locator('#views').waitFor({ timeout: 30_000 });
+  await screen.page.locator('#views').waitFor();
   return screen;
 }
 

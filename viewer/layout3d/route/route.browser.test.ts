@@ -31,8 +31,8 @@ it('shows one wire after the other, and the wires of a duct', async () => {
   const { page, calls, errors } = await openRoute(52080, 'MDB-WB1.L1-F1.1');
   const key = (name: string) => page.getByRole('button', { name, exact: true });
   const title = page.locator('.wr3-title');
-  await page.locator('.wr3-legend').waitFor({ timeout: 40_000 });
-  await expect.poll(() => orange(page), { timeout: 20_000 }).toBeGreaterThan(300);
+  await page.locator('.wr3-legend').waitFor();
+  await expect.poll(() => orange(page)).toBeGreaterThan(300);
   // Both ends stand free: above the card, beside the tools.
   const box = async (place: string) => (await page.locator(place).boundingBox())!;
   const [card, tools] = [await box('.wr3-card'), await box('#tools')];
@@ -62,19 +62,17 @@ it('shows one wire after the other, and the wires of a duct', async () => {
   expect(shown).toHaveLength(4);
   expect([shown[0], shown[2], shown[3]]).toEqual(['MDB-WB1.L1-F1.1', 'MDB-WB1.L1-F1.1', 'MDB-F1.4-K9.L2']);
   expect(errors).toEqual([]);
-}, 120_000);
+});
 
 it('leaves with its panel, and comes back with it', async () => {
   const { page, calls } = await openRoute(52081, 'MCC-1-Q11.2-K11.1');
   const card = page.locator('.wr3-card');
-  await page.locator('.wr3-legend').waitFor({ timeout: 40_000 });
+  await page.locator('.wr3-legend').waitFor();
   await page.getByRole('button', { name: 'MDB', exact: true }).tap();
-  await page
-    .getByText('Another panel was chosen, so the route was taken off the 3D.')
-    .waitFor({ timeout: 40_000 });
+  await page.getByText('Another panel was chosen, so the route was taken off the 3D.').waitFor();
   await card.waitFor({ state: 'detached' });
   await page.getByRole('button', { name: 'MCC-1' }).tap();
-  await page.locator('.wr3-legend').waitFor({ timeout: 40_000 });
+  await page.locator('.wr3-legend').waitFor();
   expect(await card.count()).toBe(1);
   expect(await calls('l3d_routes')).toHaveLength(1);
   expect(await calls('route_k')).toHaveLength(2);
@@ -84,7 +82,7 @@ it('leaves with its panel, and comes back with it', async () => {
 async function choose(page: Page, panel: string): Promise<void> {
   await page.getByRole('button', { name: panel }).dispatchEvent('click');
   await page.locator('#sub', { hasText: panel }).waitFor();
-  await page.locator('#msg').waitFor({ state: 'hidden', timeout: 40_000 });
+  await page.locator('#msg').waitFor({ state: 'hidden' });
 }
 
 it('does not put routes that come late on the panel chosen meanwhile', async () => {
@@ -99,20 +97,20 @@ it('does not put routes that come late on the panel chosen meanwhile', async () 
   const query = `room=${randomUUID()}&guides=off&show=52081&route=MCC-1-Q11.2-K11.1`;
   await page.goto(`/viewer/layout3d/index.html?${query}`);
   const card = page.locator('.wr3-card');
-  await card.waitFor({ timeout: 40_000 });
+  await card.waitFor();
   // Its twin, which the routes fit as well.
   await choose(page, 'MCC-2');
   release();
-  await card.waitFor({ state: 'detached', timeout: 40_000 });
+  await card.waitFor({ state: 'detached' });
   await choose(page, 'MCC-1');
-  await page.locator('.wr3-legend').waitFor({ timeout: 40_000 });
+  await page.locator('.wr3-legend').waitFor();
   expect(asked).toBe(1);
-}, 180_000);
+});
 
 it('comes back after lost graphics, but only on its own panel', async () => {
   const { page } = await openRoute(52081, 'MCC-1-Q11.2-K11.1');
   const lose = async () => {
-    await page.locator('.wr3-legend').waitFor({ timeout: 40_000 });
+    await page.locator('.wr3-legend').waitFor();
     const card = (await page.locator('.wr3-card').elementHandle())!;
     await page.evaluate(() =>
       document
@@ -121,8 +119,8 @@ it('comes back after lost graphics, but only on its own panel', async () => {
         .getExtension('WEBGL_lose_context')!
         .loseContext(),
     );
-    await page.locator('#msg.lost').waitFor({ timeout: 40_000 });
-    return () => expect.poll(() => card.evaluate((old) => old.isConnected), { timeout: 40_000 }).toBe(false);
+    await page.locator('#msg.lost').waitFor();
+    return () => expect.poll(() => card.evaluate((old) => old.isConnected)).toBe(false);
   };
   let gone = await lose();
   await page.locator('#msg.lost button').dispatchEvent('click');
@@ -132,7 +130,7 @@ it('comes back after lost graphics, but only on its own panel', async () => {
   await gone();
   expect(await page.locator('.wr3-card, .wr3-end').count()).toBe(0);
   expect(await page.locator('#views').isVisible()).toBe(true);
-}, 180_000);
+});
 
 it.each<[string, number, Record<string, string>]>([
   ['the 3D model and the route data are 5.0 mm apart', 52082, {}],
@@ -140,7 +138,7 @@ it.each<[string, number, Record<string, string>]>([
   ['There are no routes for this panel.', 52081, { routes: 'none' }],
 ])('draws nothing and tells why: %s', async (why, show, query) => {
   const { page } = await openRoute(show, `MCC-${show - 52080}-Q11.2-K11.1`, { query });
-  await page.getByRole('alert').getByText(why).waitFor({ timeout: 40_000 });
+  await page.getByRole('alert').getByText(why).waitFor();
   expect(await orange(page)).toBeLessThan(20);
   const zoom = page.getByRole('button', { name: 'Zoom to the whole route of this wire' });
   expect(await zoom.getAttribute('aria-disabled')).toBe('true');

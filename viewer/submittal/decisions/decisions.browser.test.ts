@@ -8,7 +8,7 @@ import { type OpenOptions, openScreen } from '../../../devapp/testing/open.ts';
 async function open(role: OpenOptions['role'], query: OpenOptions['query'] = {}, inRoom?: string) {
   const screen = await openScreen('submittal', { role, query, ...(inRoom && { room: inRoom }) });
   const { page, room } = screen;
-  await page.locator('.pdf-page.drawn').nth(1).waitFor({ timeout: 30_000 });
+  await page.locator('.pdf-page.drawn').nth(1).waitFor();
   return {
     ...screen,
     /** The first bytes of what a call brought along. */
@@ -33,7 +33,7 @@ async function mark(page: Page) {
   }
 }
 
-const gone = (page: Page) => page.locator('.sheet').waitFor({ state: 'detached', timeout: 30_000 });
+const gone = (page: Page) => page.locator('.sheet').waitFor({ state: 'detached' });
 const marksOnScreen = (page: Page) => page.locator('.pdf-page [data-mk]').count();
 
 /** Keeps the next document from the worker that would read it; the list then holds the way to hand it over. */
@@ -74,7 +74,7 @@ it('declines with marks, files and a reason; a failure leaves everything in plac
 
   await suffer('fail');
   await page.tap('.sheet footer .stop');
-  await page.getByRole('alert').getByText('The server could not do this.').waitFor({ timeout: 30_000 });
+  await page.getByRole('alert').getByText('The server could not do this.').waitFor();
   expect(await page.locator('.sheet textarea').inputValue()).toBe(' The breaker is too small. ');
   await suffer('');
   await page.tap('.sheet footer .stop');
@@ -121,7 +121,7 @@ it('asks the engineer for a change, with pictures of the marked pages', async ()
     };
   });
   await page.tap('.sheet footer .main');
-  await page.getByText('The marked pages could not be prepared. Try again.').waitFor({ timeout: 30_000 });
+  await page.getByText('The marked pages could not be prepared. Try again.').waitFor();
   await page.tap('.sheet footer .main');
   await gone(page);
 
@@ -208,7 +208,7 @@ it('saves into the file that somebody else has saved a moment ago', async () => 
   await page.waitForFunction((held) => held.length > 0, opening);
   await refused();
   await opening.evaluate((held) => held[0]());
-  await page.locator('.pdf-page').first().waitFor({ timeout: 30_000 });
+  await page.locator('.pdf-page').first().waitFor();
   await page.tap('.sheet footer .main');
   await gone(page);
 
@@ -224,7 +224,7 @@ it('saves into the file that somebody else has saved a moment ago', async () => 
     '1. Comment: first page',
     '2. Comment: second page',
   ]);
-}, 120_000);
+});
 
 it('shares the file as it is; a person who cancels hears nothing', async () => {
   const { page, calls, room } = await open('technician');
@@ -247,9 +247,7 @@ it('shares the plain file when the marks cannot be written, and says so', async 
     window.phone!.share = async () => true;
   });
   await page.tap('[data-do="share"]');
-  await page
-    .locator('.toast.stop', { hasText: 'The marks could not be written into this PDF.' })
-    .waitFor({ timeout: 30_000 });
+  await page.locator('.toast.stop', { hasText: 'The marks could not be written into this PDF.' }).waitFor();
   expect(await calls('share')).toMatchObject([{ ask: { name: 'P-26118 Rev C.pdf' }, answer: { ok: true } }]);
   expect(await marksOnScreen(page)).toBe(2);
 });

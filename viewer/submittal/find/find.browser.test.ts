@@ -8,7 +8,7 @@ test('frames what another screen asks for, then searches for what is typed', asy
   });
   const bar = page.locator('.find-bar');
   const frames = page.locator('.marks rect[stroke="#e53935"]');
-  await frames.first().waitFor({ timeout: 30_000 });
+  await frames.first().waitFor();
   expect(await frames.count()).toBe(2);
   expect(await bar.locator('input').inputValue()).toBe('-X1 · 211');
   const view = page.viewportSize()!;
@@ -23,12 +23,12 @@ test('frames what another screen asks for, then searches for what is typed', asy
   await bar.locator('input').fill('محطه');
   const count = bar.locator('[role="status"]');
   await page.locator('.pdf-page[data-n="1"] .marks rect[fill="#ff8a00"]').waitFor();
-  await expect.poll(() => count.textContent(), { timeout: 20_000 }).toMatch(/1 \/ [2-9][^+]$/);
+  await expect.poll(() => count.textContent()).toMatch(/1 \/ [2-9][^+]$/);
   expect(await frames.count()).toBe(0);
   await bar.locator('input').press('Shift+Enter');
   await expect.poll(() => count.textContent()).toMatch(/([2-9]) \/ \1\W*$/);
   await bar.locator('input').fill('qqq');
-  await bar.getByText('No matches').waitFor({ timeout: 20_000 });
+  await bar.getByText('No matches').waitFor();
 
   expect(await page.evaluate(() => window.__varoBack?.())).toBe(true);
   expect(await bar.isVisible()).toBe(false);
@@ -43,21 +43,20 @@ async function colleagueSaves(page: Page) {
     const pdf = new Uint8Array(await (await fetch(name)).arrayBuffer());
     await window.VaroBridge.call('save', { file_name: 'a.pdf', shared: '1' }, { pdf });
   });
-  await expect.poll(() => old.evaluate((sheet) => sheet.isConnected), { timeout: 30_000 }).toBe(false);
-  await page.locator('.pdf-page.drawn').first().waitFor({ timeout: 30_000 });
+  await expect.poll(() => old.evaluate((sheet) => sheet.isConnected)).toBe(false);
+  await page.locator('.pdf-page.drawn').first().waitFor();
 }
 
-test("a colleague's save leaves the search as the reader has it", { timeout: 120_000 }, async () => {
+test("a colleague's save leaves the search as the reader has it", async () => {
   const { page, errors } = await openScreen('submittal', { query: { find: '211', startPage: 9 } });
   const bar = page.locator('.find-bar');
   const field = bar.locator('input');
   const count = () => bar.locator('[role="status"]').textContent();
-  const patient = { timeout: 30_000 };
-  await page.locator('.marks rect[stroke="#e53935"]').first().waitFor(patient);
-  await page.getByText('Shared with the group').waitFor({ ...patient, state: 'attached' });
+  await page.locator('.marks rect[stroke="#e53935"]').first().waitFor();
+  await page.getByText('Shared with the group').waitFor({ state: 'attached' });
   await field.fill('محطه');
-  await page.locator('.pdf-page[data-n="1"] .marks rect[fill="#ff8a00"]').waitFor(patient);
-  await expect.poll(count, patient).toMatch(/1 \/ [2-9][^+]$/);
+  await page.locator('.pdf-page[data-n="1"] .marks rect[fill="#ff8a00"]').waitFor();
+  await expect.poll(count).toMatch(/1 \/ [2-9][^+]$/);
   await field.press('Enter');
   const before = await count();
   // Far from every hit. The pages around it take their true sizes sooner or later.
@@ -67,7 +66,7 @@ test("a colleague's save leaves the search as the reader has it", { timeout: 120
   await expect.poll(near20).toBe(true);
 
   await colleagueSaves(page);
-  await expect.poll(count, patient).toBe(before);
+  await expect.poll(count).toBe(before);
   expect([await field.inputValue(), await near20()]).toEqual(['محطه', true]);
   expect(await page.locator('.marks rect[fill="#ff8a00"]').count()).toBeGreaterThan(0);
 

@@ -26,7 +26,7 @@ const under = (page: Page, [x, y]: Place) =>
 
 async function open() {
   const { page, errors } = await openScreen('submittal', { query: { startPage: 2 } });
-  await page.locator('.pdf-page[data-n="2"].drawn').waitFor({ timeout: 30_000 });
+  await page.locator('.pdf-page[data-n="2"].drawn').waitFor();
   return { page, errors, touch: await fingers(page) };
 }
 
@@ -99,7 +99,7 @@ test('a mouse throws the paper, which glides on and stops under the next press',
     await page.waitForTimeout(100);
     return (await top()) - start;
   };
-  await expect.poll(glided, { timeout: 30_000 }).toBeGreaterThan(205);
+  await expect.poll(glided).toBeGreaterThan(205);
   await page.mouse.down();
   const held = await top();
   await page.waitForTimeout(200);

@@ -4,10 +4,6 @@ import { expect, test } from 'vitest';
 import { choose, done, marking, marks } from './testing.ts';
 
 const texts = async (page: Page) => (await marks(page)).map(({ text }) => text).sort();
-/** What others did is there after the next question to the server, every 5 s. */
-const soon = { timeout: 20_000, interval: 250 };
-/** Two windows that wait for each other. */
-const LONG = 120_000;
 
 async function comment(page: Page, x: number, y: number, text: string) {
   await page.touchscreen.tap(x, y);
@@ -20,14 +16,12 @@ const suffer = (page: Page, trouble: 'offline' | '') =>
     window.phone!.trouble = name;
   }, trouble);
 
-test('two people mark one submittal; one of them loses the network for a while', {
-  timeout: LONG,
-}, async () => {
+test('two people mark one submittal; one of them loses the network for a while', async () => {
   const room = randomUUID();
   const leader = await marking('pin', room, 'engineer');
   const worker = await marking('pin', room, 'technician');
   await comment(worker, 100, 200, 'by the worker');
-  await expect.poll(() => texts(leader), soon).toEqual(['by the worker']);
+  await expect.poll(() => texts(leader)).toEqual(['by the worker']);
   await leader.locator('.pdf-page text', { hasText: 'Omar Nasser' }).waitFor();
 
   await suffer(worker, 'offline');
@@ -35,11 +29,11 @@ test('two people mark one submittal; one of them loses the network for a while',
   await comment(leader, 100, 350, 'by the leader');
   await choose(leader, 'eraser');
   await leader.touchscreen.tap(100, 195);
-  await expect.poll(() => texts(leader), soon).toEqual(['by the leader']);
+  await expect.poll(() => texts(leader)).toEqual(['by the leader']);
   await suffer(worker, '');
   const all = ['by the leader', 'without network'];
-  await expect.poll(() => texts(worker), soon).toEqual(all);
-  await expect.poll(() => texts(leader), soon).toEqual(all);
+  await expect.poll(() => texts(worker)).toEqual(all);
+  await expect.poll(() => texts(leader)).toEqual(all);
 
   await choose(worker, 'eraser');
   await worker.touchscreen.tap(100, 345);
@@ -47,14 +41,12 @@ test('two people mark one submittal; one of them loses the network for a while',
   expect(await texts(worker)).toEqual(all);
 });
 
-test('after somebody saved, the other window opens the new file where it was, and unsent marks stay', {
-  timeout: LONG,
-}, async () => {
+test('after somebody saved, the other window opens the new file where it was, and unsent marks stay', async () => {
   const room = randomUUID();
   const leader = await marking('pin', room, 'engineer');
   const worker = await marking('pin', room, 'technician');
   await comment(worker, 100, 200, 'saved into the file');
-  await expect.poll(() => texts(leader), soon).toEqual(['saved into the file']);
+  await expect.poll(() => texts(leader)).toEqual(['saved into the file']);
 
   const files: string[] = [];
   worker.on('request', (request) => request.url().includes('/doc/') && files.push(request.url()));
@@ -67,18 +59,20 @@ test('after somebody saved, the other window opens the new file where it was, an
     viewer.dispatchEvent(new WheelEvent('wheel', zoom));
   });
   const before = await seen();
+  const old = (await worker.locator('.pdf-page').elementHandle())!;
   await leader.evaluate(() =>
     window.VaroBridge.call('save', { file_name: 'a.pdf', shared: '1' }, { pdf: new Uint8Array(9) }),
   );
   await suffer(worker, '');
-  await expect.poll(() => texts(worker), soon).toEqual(['not sent yet']);
-  await expect.poll(() => texts(leader), soon).toEqual(['not sent yet']);
+  await expect.poll(() => texts(worker)).toEqual(['not sent yet']);
+  await expect.poll(() => texts(leader)).toEqual(['not sent yet']);
+  await old.waitForElementState('hidden');
   expect(files).toHaveLength(1);
   await worker.locator('.pdf-page.drawn').waitFor();
   expect(await seen()).toEqual(before);
 });
 
-test('the drawing stays until the new file has come, and under an open mark', { timeout: LONG }, async () => {
+test('the drawing stays until the new file has come, and under an open mark', async () => {
   const page = await marking('pin');
   await page.getByText('Shared with the group').waitFor({ state: 'attached' });
   const downloads: Route[] = [];
@@ -88,10 +82,10 @@ test('the drawing stays until the new file has come, and under an open mark', { 
   await page.evaluate(() =>
     window.VaroBridge.call('save', { file_name: 'a.pdf', shared: '1' }, { pdf: new Uint8Array(9) }),
   );
-  await expect.poll(() => downloads.length, soon).toBe(1);
+  await expect.poll(() => downloads.length).toBe(1);
   expect(await stays()).toBe(true);
   await downloads[0].fulfill({ contentType: 'application/pdf', body: '' });
-  await expect.poll(() => downloads.length, soon).toBe(2);
+  await expect.poll(() => downloads.length).toBe(2);
 
   await page.touchscreen.tap(100, 200);
   await page.locator('.sheet textarea').fill('meanwhile');

@@ -170,7 +170,7 @@ test('marks outlive the screen, and can be cleared when they come back', async (
   await done(page);
   expect(await page.locator('.pdf-page text', { hasText: 'Nora' }).count()).toBe(0);
   await page.reload();
-  await page.getByText('1 marks restored').waitFor({ timeout: 30_000 });
+  await page.getByText('1 marks restored').waitFor();
   await page.locator('.pdf-page [data-mk]').waitFor();
   await page.getByRole('button', { name: 'Clear', exact: true }).tap();
   await page.getByRole('button', { name: 'Remove marks' }).tap();
@@ -184,7 +184,7 @@ test('kept marks are neither lost nor left out of a decision while the document 
   await done(page);
   await page.route('**/doc/**', (route) => route.fulfill({ body: '' }), { times: 1 });
   await page.reload();
-  await page.getByText('This document is unavailable.').waitFor({ timeout: 30_000 });
+  await page.getByText('This document is unavailable.').waitFor();
 
   await page.tap('[data-do="decline"]');
   await page.locator('.sheet textarea').fill('See the marks');
@@ -193,7 +193,7 @@ test('kept marks are neither lost nor left out of a decision while the document 
   await page.getByText('The PDF is still loading').waitFor();
   await done(page);
   await page.getByText('Try again').tap();
-  await page.locator('.pdf-page [data-mk]').waitFor({ timeout: 30_000 });
+  await page.locator('.pdf-page [data-mk]').waitFor();
 });
 
 test('a list that was opened while the file is shared can be used when that is over', async () => {
@@ -205,7 +205,7 @@ test('a list that was opened while the file is shared can be used when that is o
   for (const deed of ['top-show', 'more', 'share', 'marks']) await page.tap(`[data-do="${deed}"]`);
   const edit = page.getByRole('button', { name: 'Edit' });
   expect(await edit.isDisabled()).toBe(true);
-  await expect.poll(() => shares.length, { timeout: 30_000 }).toBe(1);
+  await expect.poll(() => shares.length).toBe(1);
   await shares[0].fulfill({ body: `${JSON.stringify({ reply: { ok: true } })}\n` });
   await expect.poll(() => edit.isDisabled()).toBe(false);
 });

@@ -30,7 +30,7 @@ export async function marking(tool: string, room = randomUUID(), role = 'manager
   const errors = errorsOf(page);
   onTestFinished(() => expect(errors).toEqual([]));
   await page.goto(`/viewer/submittal/index.html?${new URLSearchParams({ room, role, guides: 'off' })}`);
-  await page.locator('.pdf-page').waitFor({ timeout: 30_000 });
+  await page.locator('.pdf-page').waitFor();
   await page.tap('[data-do="markup"]');
   await choose(page, tool);
   return page;

@@ -52,7 +52,7 @@ test.each([false, true])('marks are drawn and listed in the copy (locked: %s)', 
         const k = (canvas?.width ?? 0) / Number(width);
         return places.map(([x, y]) => [...canvas!.getContext('2d')!.getImageData(x * k, y * k, 1, 1).data]);
       }, PLACES);
-    await expect.poll(async () => looks(await pixels()), { timeout: 20_000 }).toEqual(AS_ON_SCREEN);
+    await expect.poll(async () => looks(await pixels())).toEqual(AS_ON_SCREEN);
   }
 });
 
@@ -81,7 +81,7 @@ test('other programs find the copies sound, with the drawing and the marks in pl
     );
     expect([1, 2, 3].map((page) => looks(pixelsOf(file, page)))).toEqual(Array(3).fill(AS_ON_SCREEN));
   }
-}, 120_000);
+});
 
 test('pictures of the marked pages go along with a request, in page order', async () => {
   const { page, sent } = await submittal(await drawing(), marks.filter((mark) => mark.page !== 2).reverse());

@@ -89,7 +89,6 @@ export interface Opened {
 export async function submittal(pdf: Uint8Array, marked: readonly TeamMark[] = marks): Promise<Opened> {
   const room = randomUUID();
   const context = await openContext('tablet');
-  context.setDefaultTimeout(30_000);
   await context.route('**/doc/**', (route) =>
     route.fulfill({ contentType: 'application/pdf', body: Buffer.from(pdf) }),
   );
@@ -110,7 +109,7 @@ export async function submittal(pdf: Uint8Array, marked: readonly TeamMark[] = m
         const calls = (await (await page.request.get(`/app/calls?room=${room}`)).json()) as CallRecord[];
         return calls.filter((call) => call.action === action && call.answer)[nth];
       };
-      await expect.poll(find, { timeout: 30_000 }).toBeTruthy();
+      await expect.poll(find).toBeTruthy();
       const call = (await find())!;
       const bytes = await page.request.get(`/app/sent?room=${room}&call=${call.n}&file=${file}`);
       return { call, bytes: await bytes.body() };

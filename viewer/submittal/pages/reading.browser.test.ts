@@ -12,12 +12,12 @@ const shown = (page: Page, n: number) =>
   });
 
 const sharp = (page: Page, n: number) =>
-  expect.poll(async () => (await shown(page, n)).density.at(-1), { timeout: 40_000 }).toBeGreaterThan(0.97);
+  expect.poll(async () => (await shown(page, n)).density.at(-1)).toBeGreaterThan(0.97);
 
 test('a long set: every page keeps a picture, what is looked at is sharp at every zoom', async () => {
   const { page, errors } = await openScreen('submittal', { query: { doc: 'long' } });
   await sharp(page, 1);
-  await expect.poll(() => page.locator('.pdf-page.drawn').count(), { timeout: 40_000 }).toBeGreaterThan(20);
+  await expect.poll(() => page.locator('.pdf-page.drawn').count()).toBeGreaterThan(20);
 
   // Far down nothing is drawn yet; a page jumped to gets its drawing before all the others in between.
   await page.locator('.viewer').evaluate((viewer) => viewer.scrollTo(0, viewer.scrollHeight));
@@ -65,7 +65,7 @@ test('links go to pages and addresses, and tell when their target is gone', asyn
     const { x, y, width, height } = (await links.nth(i).boundingBox())!;
     await page.touchscreen.tap(x + width / 2, y + height / 2);
   };
-  await links.nth(3).waitFor({ timeout: 30_000 });
+  await links.nth(3).waitFor();
   await tap(3);
   await page.getByText('The link target was not found.').waitFor();
   await tap(2);
@@ -81,7 +81,7 @@ test('a document that does not come can be asked for again', async () => {
   const page = await context.newPage();
   await context.route('**/doc/**', (route) => route.fulfill({ status: 503 }), { times: 1 });
   await page.goto('/viewer/submittal/index.html?room=again&guides=off');
-  await page.getByText('This document is unavailable.').waitFor({ timeout: 30_000 });
+  await page.getByText('This document is unavailable.').waitFor();
   await page.getByText('Try again').tap();
   await sharp(page, 1);
 });

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core';
+import type { Page, Route } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { openScreen } from '../../../devapp/testing/open.ts';
 
@@ -7,7 +7,7 @@ const pressed = (page: Page, key: string) => page.locator(key).getAttribute('ari
 
 async function open(role: 'manager' | 'customer') {
   const screen = await openScreen('submittal', { role });
-  await screen.page.locator('.pdf-page.drawn').first().waitFor({ timeout: 30_000 });
+  await screen.page.locator('.pdf-page.drawn').first().waitFor();
   return screen;
 }
 
@@ -39,8 +39,9 @@ it('closes with Back what lies on top, and leaves the screen last', async () => 
 });
 
 it('stays on the screen while a decision is being sent', async () => {
-  const { page, suffer, calls } = await open('customer');
-  await suffer('slow');
+  const { page, calls } = await open('customer');
+  const held: Route[] = [];
+  await page.route('**/app/call?*action=approve*', (route) => void held.push(route));
   await page.tap('[data-do="approve"]');
   await page.waitForTimeout(450); // a tap on the scrim right after the opening never closes
   await page.tap('.sheet .go');
@@ -49,6 +50,8 @@ it('stays on the screen while a decision is being sent', async () => {
   await page.touchscreen.tap(190, 60);
   expect(await page.locator('.sheet [data-x]:enabled').count()).toBe(0);
   await page.getByText('Approving…').waitFor();
+  await expect.poll(() => held.length).toBe(1);
+  await held[0].continue();
   await page.locator('.sheet').waitFor({ state: 'detached' });
 
   expect(await calls('approve')).toMatchObject([{ ask: { reason: '' } }]);
@@ -76,7 +79,7 @@ it('turns the view by key, but not while somebody types', async () => {
 
 it('opens at a page, fits a turned phone, and tells the app how to come back', async () => {
   const { page, calls } = await openScreen('submittal', { query: { startPage: 5 } });
-  await page.locator('.pill', { hasText: '5 / 33' }).waitFor({ timeout: 30_000 });
+  await page.locator('.pill', { hasText: '5 / 33' }).waitFor();
   const word = page.locator('.acts .markup .word');
   expect(await word.isVisible()).toBe(false); // no room on a phone held upright
   await page.setViewportSize({ width: 844, height: 390 });

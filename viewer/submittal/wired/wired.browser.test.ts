@@ -3,15 +3,14 @@ import type { Route } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openContext, openScreen } from '../../../devapp/testing/open.ts';
 
-const slow = { timeout: 30_000 };
 /** Upright lines have no width, so they never count as visible. */
-const drawn = { ...slow, state: 'attached' } as const;
+const drawn = { state: 'attached' } as const;
 
 test('done wires are green, a tap tells who wired them, and what a colleague wires comes along', async () => {
   const { page, errors } = await openScreen('submittal', { query: { startPage: 9 } });
   const sheet = page.locator('.pdf-page[data-n="9"]');
   const green = sheet.locator('.wires :is(path, rect).done');
-  await sheet.waitFor(slow);
+  await sheet.waitFor();
   await page.tap('[data-do="wired"]');
   await green.first().waitFor(drawn);
   const strip = page.locator('.wired-bar');
@@ -33,7 +32,7 @@ test('done wires are green, a tap tells who wired them, and what a colleague wir
 
   // The page is shown again: it asks at once.
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
-  await expect.poll(() => green.count(), slow).toBeGreaterThan(before);
+  await expect.poll(() => green.count()).toBeGreaterThan(before);
 
   await page.waitForTimeout(400); // so long after a tap on the drawing, a click beside it counts as its ghost
   await strip.getByLabel('Open wires').tap();
@@ -50,9 +49,9 @@ test('without the lines of a page its counts still stand', async () => {
   await page.route('**/app/call?*action=wpaths*', (route) =>
     route.fulfill({ body: `${JSON.stringify({ reply: { ok: false, error: 'No lines' } })}\n` }),
   );
-  await page.locator('.pdf-page').first().waitFor(slow);
+  await page.locator('.pdf-page').first().waitFor();
   await page.tap('[data-do="wired"]');
-  await page.getByText('The lines of this page could not be read right now').waitFor(slow);
+  await page.getByText('The lines of this page could not be read right now').waitFor();
   await page.getByText(/Wired 1\d \/ 22 on this page/).waitFor();
 });
 
@@ -77,11 +76,11 @@ test('a wire that is done while its page is on the way turns green all the same'
     if (!lines.length || since_rev === 2) return reply(route, { unchanged: true });
     return reply(route, { ...totals(1), changed: [{ pp: 1, k: 'a', d: 1 }] });
   });
-  await page.locator('.pdf-page').first().waitFor(slow);
+  await page.locator('.pdf-page').first().waitFor();
   await page.tap('[data-do="wired"]');
-  await expect.poll(() => lines.length, slow).toBe(1);
+  await expect.poll(() => lines.length).toBe(1);
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
-  await page.getByText('Wired 1 / 1 on this page').waitFor(slow);
+  await page.getByText('Wired 1 / 1 on this page').waitFor();
   await reply(lines[0], { paths: [{ k: 'a', ok: 1, pl: [[1000, 1000, 5000, 5000]] }] });
   await page.locator('.wires .done').waitFor({ state: 'attached' });
 });
@@ -90,7 +89,7 @@ test('the strip tells the counts also while there is no document', async () => {
   const page = await (await openContext()).newPage();
   await page.route('**/doc/**', (route) => route.fulfill({ body: '' }));
   await page.goto(`/viewer/submittal/index.html?room=${randomUUID()}&guides=off`);
-  await page.getByText('This document is unavailable.').waitFor(slow);
+  await page.getByText('This document is unavailable.').waitFor();
   await page.tap('[data-do="wired"]');
   await page.getByText('wires done in this submittal').waitFor();
 });
