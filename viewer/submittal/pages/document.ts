@@ -100,7 +100,7 @@ export async function openInPlace(newest: Uint8Array): Promise<void> {
   const opened = load(newestUrl(), curPage(), newest);
   const seq = S.loadSeq;
   await opened;
-  if (seq !== S.loadSeq || !S.doc) return;
+  if (seq !== S.loadSeq || !pages[place.idx]) return;
   S.zoom = zoom;
   layout();
   restoreAnchor(place);
