@@ -25,8 +25,6 @@ interface Moments {
   zoomed: () => void;
   /** At most once a frame while scrolling, with the current page number. */
   scrolled: (page: number) => void;
-  /** Marks changed and were painted: counters, draft, group and unsent flag follow. */
-  marksChanged: () => void;
   /** Marks, undo, busy or rights changed what the bars show. */
   countsChanged: () => void;
   /** What this user may do here changed: the action bar offers something else. */

@@ -1,5 +1,6 @@
 import { actionsOf } from '../bridge/actions.ts';
 import { drawn } from '../kit/markup.ts';
+import { addStyles } from '../kit/styles.ts';
 import { band } from './band.ts';
 import { onDeed } from './controls.ts';
 import { choices, chosenIn } from './picker.ts';
@@ -49,7 +50,7 @@ export const sourceStrip: VaroSrc = {
     if (!element) return;
     texts.speak(options.ar ? 'ar' : 'en');
     mayApprove = !!options.client;
-    addStyle();
+    addStyles('wsrc-css', css);
     element.classList.add('wsrc');
     element.hidden = !src;
 
@@ -61,14 +62,6 @@ export const sourceStrip: VaroSrc = {
   },
   _html: (src) => String(band(src, mayApprove)),
 };
-
-function addStyle(): void {
-  if (document.getElementById('wsrc-css')) return;
-  const style = document.createElement('style');
-  style.id = 'wsrc-css';
-  style.textContent = css;
-  document.head.append(style);
-}
 
 function act(options: SourceStripOptions, deed: string, control: HTMLButtonElement, aid: number): void {
   if (deed === 'change') void openPicker(options);

@@ -1,4 +1,5 @@
 import { html, render } from '../../kit/markup.ts';
+import { addStyles } from '../../kit/styles.ts';
 import { widthOn } from './canvas.ts';
 import { LTR, LTR_END } from './legend.ts';
 import css from './measure.css?inline';
@@ -11,7 +12,7 @@ export class StageOverlay {
   private readonly hint: HTMLElement;
 
   constructor(stage: HTMLElement, lang: string) {
-    addStyles();
+    addStyles('vl3m-css', css);
     const region = (name: string) => {
       const element = document.createElement('div');
       element.className = name;
@@ -66,15 +67,6 @@ const isolated = (line: string) =>
     const [numbers, rest] = part.split(LTR_END);
     return html`<bdi dir="ltr">${numbers}</bdi>${rest}`;
   });
-
-/** The styles serve every tool on the page. */
-function addStyles(): void {
-  if (document.getElementById('vl3m-css')) return;
-  const style = document.createElement('style');
-  style.id = 'vl3m-css';
-  style.textContent = css;
-  document.head.append(style);
-}
 
 let width: TextWidth | undefined;
 

@@ -5,8 +5,8 @@ import type { PdfWriter } from './writer.ts';
 
 /** How many states a page's instructions save (`q`) and never restore (`Q`). */
 export function openStates(instructions: string): number {
-  // A comment, a picture's own bytes, a name, the start of a text, or a word.
-  const token = /%[^\r\n]*|ID\s[\s\S]*?\sEI(?=\s|$)|\/[^\s()<>[\]/%]*|\(|[^\s()<>[\]/%]+/g;
+  // A comment, a picture's own bytes, a name, the start of a text, or a word. Numbers are passed over.
+  const token = /%[^\r\n]*|ID\s[\s\S]*?\sEI(?=\s|$)|\/[^\s()<>[\]/%]*|\(|[A-Za-z][^\s()<>[\]/%]*/g;
   let open = 0;
   for (let found = token.exec(instructions); found; found = token.exec(instructions)) {
     if (found[0] === 'q') open++;
