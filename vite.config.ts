@@ -4,9 +4,9 @@ import { defineConfig } from 'vite';
 import { devapp } from './devapp/plugin.ts';
 import { engineeringTools } from './engineering-tools/plugin.ts';
 import { licences, workerLicences } from './scripts/licences.ts';
+import { pdfVendor } from './scripts/pdf-vendor.ts';
 import { policy } from './scripts/policy.ts';
-import { sceneLibrary } from './viewer/scene/library-plugin.ts';
-import { pdfVendor } from './viewer/submittal/pages/vendor-plugin.ts';
+import { sceneLibrary } from './scripts/scene-library.ts';
 
 const root = import.meta.dirname;
 

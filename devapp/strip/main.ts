@@ -4,7 +4,7 @@ import './strip.css';
 import { actionsOf } from '../../viewer/bridge/actions.ts';
 import type { InitConfig } from '../../viewer/bridge/contract.ts';
 import { createPoll } from '../../viewer/kit/poll.ts';
-import { dressPage } from '../../viewer/kit/start.ts';
+import { applyLanguageAndTheme } from '../../viewer/kit/start.ts';
 import { createToast } from '../../viewer/kit/toast.ts';
 import type { StripPageActions } from './actions.ts';
 
@@ -17,7 +17,7 @@ const screens = [
 ] as const;
 
 window.VaroBridge.onInit((config: InitConfig & { client?: boolean }) => {
-  const { language } = dressPage(config);
+  const { language } = applyLanguageAndTheme(config);
 
   async function read(): Promise<void> {
     for (const { id, scr } of screens) {

@@ -10,8 +10,10 @@ import { PATIENCE } from './patience.ts';
 export const sizes = {
   phone: { width: 390, height: 844 },
   small: { width: 360, height: 640 },
+  smallSide: { width: 640, height: 360 },
   side: { width: 844, height: 390 },
   tablet: { width: 1180, height: 820 },
+  upright: { width: 820, height: 1180 },
 } as const;
 
 export interface OpenOptions {
@@ -26,6 +28,8 @@ export interface OpenOptions {
   query?: Record<string, string | number>;
   /** Opens the page outside the app, where every action answers "no_app". */
   outside?: boolean;
+  /** Runs before the page is loaded: for scripts that come first, routes and a fake clock. */
+  prepare?: (page: Page) => Promise<unknown>;
 }
 
 export interface OpenScreen {
@@ -79,12 +83,13 @@ export function errorsOf(page: Page): string[] {
  * `const { page, calls } = await openScreen('submittal', { lang: 'ar', role: 'customer' });`
  */
 export async function openScreen(screen: string, options: OpenOptions = {}): Promise<OpenScreen> {
-  const { room = randomUUID(), size, query, outside, ...person } = options;
+  const { room = randomUUID(), size, query, outside, prepare, ...person } = options;
   const page = await (await openContext(size)).newPage();
   const errors = errorsOf(page);
   // A feature guide would lie over the screen; a test that is about one asks for it with `guides: 'due'`.
   const address = new URLSearchParams(outside ? {} : { room, guides: 'off', ...person });
   for (const [name, value] of Object.entries(query ?? {})) address.set(name, String(value));
+  await prepare?.(page);
   await page.goto(`/viewer/${screen}/index.html?${address}`);
   return {
     page,

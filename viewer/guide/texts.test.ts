@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { dictionaryFaults } from '../kit/dictionary-check.ts';
+import { dictionaryFaults } from '../../devapp/testing/dictionary.ts';
 import { arabic } from './arabic.ts';
 import { t, texts } from './texts.ts';
 

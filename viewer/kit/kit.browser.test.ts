@@ -13,7 +13,7 @@ beforeAll(async () => {
     build: {
       write: false,
       target: ['chrome100', 'safari16'],
-      rollupOptions: { input: `${import.meta.dirname}/kit.browser.page.ts` },
+      rollupOptions: { input: 'devapp/testing/kit-page.ts' },
     },
   })) as Rollup.RollupOutput;
   script = built.output[0].code;

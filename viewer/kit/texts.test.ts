@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { dictionaryFaults } from './dictionary-check.ts';
+import { dictionaryFaults } from '../../devapp/testing/dictionary.ts';
 import { failureTexts } from './failure.ts';
 import { createTexts, fill, isolated, ltr } from './texts.ts';
 

@@ -1,13 +1,13 @@
 // The Submittal screen: reads one drawing set, marks it and decides on it.
 import '../kit/theme.css';
 import { openBridge } from '../bridge/open.ts';
-import { dressPage } from '../kit/start.ts';
+import { applyLanguageAndTheme } from '../kit/start.ts';
+import { on } from './events.ts';
 import { bindFind } from './find/bind.ts';
 import { bindGestures } from './gestures/bind.ts';
 import { bindMarking, markingHands } from './marking/bind.ts';
 import { takeKeptMarks } from './marking/changes.ts';
 import { restoreTexts } from './marking/draft.ts';
-import { on } from './moments.ts';
 import { bindPages } from './pages/bind.ts';
 import { load } from './pages/document.ts';
 import { linksPref, setLinks } from './pages/links.ts';
@@ -30,7 +30,7 @@ window.VaroBridge.onInit(init);
 
 function init(given: GivenConfig): void {
   takeConfig(normCfg(given));
-  texts.speak(dressPage(cfg).language);
+  texts.speak(applyLanguageAndTheme(cfg).language);
   S.status = String(cfg.status ?? '');
   document.title = titleOf(cfg) || t('Document');
 

@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { afterEach, describe, expect, test } from 'vitest';
-import { dictionaryFaults } from '../kit/dictionary-check.ts';
+import { dictionaryFaults } from '../../devapp/testing/dictionary.ts';
 import { arabic } from './arabic.ts';
 import { band } from './band.ts';
 import { choices } from './picker.ts';

@@ -1,7 +1,7 @@
 // What the view tells the page.
 import { html } from '../../kit/markup.ts';
 import type { ViewHooks } from '../../scene/contract.ts';
-import { tell } from '../moments.ts';
+import { emit } from '../events.ts';
 import { log } from '../shell/app.ts';
 import { msgShow } from '../shell/message.ts';
 import { icon, t } from '../shell/texts.ts';
@@ -11,7 +11,7 @@ import { S } from '../state.ts';
 export function onUserMove(): void {
   if (!S.viewName) return;
   S.viewName = '';
-  tell('moved');
+  emit('moved');
 }
 
 function onLost(): void {
@@ -26,11 +26,11 @@ function onLost(): void {
 }
 
 export const viewHooks: ViewHooks = {
-  frame: () => tell('drawn'),
+  frame: () => emit('drawn'),
   move: onUserMove,
   lost: onLost,
   log,
   restored() {
-    if (S.msgKind === 'lost') tell('restored');
+    if (S.msgKind === 'lost') emit('restored');
   },
 };

@@ -1,18 +1,19 @@
 // Opens one panel's model on the stage. Loads are numbered: whatever belongs to an older one stops without a trace.
+
+import { fetchAb } from '../../kit/model-bytes.ts';
 import { cacheGet, cachePut } from '../../scene/cache.ts';
 import { lib } from '../../scene/library.ts';
+import { emit } from '../events.ts';
 import { paintPanels } from '../exports/chips.ts';
 import { emptyState } from '../exports/empty.ts';
 import { paintInfo } from '../exports/info.ts';
 import { chipPanels, curExport, firstPick, panelById } from '../exports/lookup.ts';
-import { tell } from '../moments.ts';
 import { call, log } from '../shell/app.ts';
 import { paintHeader } from '../shell/header.ts';
 import { msgHide, progress, showError } from '../shell/message.ts';
 import { closeFind, closeLayers } from '../shell/over-stage.ts';
 import { t } from '../shell/texts.ts';
 import { type Panel, S } from '../state.ts';
-import { fetchAb } from './bytes.ts';
 import { glbError } from './refused.ts';
 import { ensureView, NoGraphics } from './view.ts';
 
@@ -35,7 +36,7 @@ export async function showPanel(id: number): Promise<void> {
   paintHeader();
   closeFind();
   closeLayers();
-  tell('opening');
+  emit('opening');
   const kept = cacheGet(panel.sha);
   if (kept) await build(seq, kept, panel, panel.sha);
   else if (S.devGlb) await openDevelopment(seq, panel);
@@ -53,7 +54,7 @@ export function showFirst(): void {
   else {
     // Whatever is still being loaded belongs to another panel.
     S.loadSeq++;
-    tell('opening');
+    emit('opening');
     S.cur = null;
     S.view?.clear();
     emptyState();
@@ -69,7 +70,7 @@ function tryAgain(id: number): void {
 async function openDevelopment(seq: number, panel: Panel): Promise<void> {
   progress(t('Downloading the 3D…'));
   try {
-    const bytes = await fetchAb(S.devGlb);
+    const bytes = await fetchAb(S.devGlb, S.devGlb);
     if (seq === S.loadSeq) await build(seq, bytes, panel, '');
   } catch (failure) {
     if (seq !== S.loadSeq) return;
@@ -96,7 +97,7 @@ async function askApp(seq: number, panel: Panel): Promise<void> {
   const sha = answer.sha || panel.sha;
   let bytes: ArrayBuffer;
   try {
-    bytes = await fetchAb(answer.url);
+    bytes = await fetchAb(answer.url, S.devGlb);
   } catch (failure) {
     if (!current()) return;
     log(`GLB fetch failed: ${words(failure)}`);
@@ -146,5 +147,5 @@ export async function build(seq: number, bytes: ArrayBuffer, panel: Panel, sha: 
   S.viewName = 'iso';
   msgHide();
   paintInfo();
-  tell('built');
+  emit('built');
 }

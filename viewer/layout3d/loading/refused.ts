@@ -1,6 +1,6 @@
 import type { BridgeResult } from '../../bridge/contract.ts';
 import type { Layout3dActions } from '../actions.ts';
-import { tell } from '../moments.ts';
+import { emit } from '../events.ts';
 import { showError } from '../shell/message.ts';
 import { errText, t, texts } from '../shell/texts.ts';
 import { S } from '../state.ts';
@@ -19,5 +19,5 @@ export function glbError(
     ? t('The 3D is taking too long to prepare — try again later.')
     : errText(answer, 'The 3D of this panel could not be opened.');
   showError(text, retry, S.staffUi ? answer.detail : '');
-  if (GONE.includes(code)) tell('panelGone');
+  if (GONE.includes(code)) emit('panelGone');
 }

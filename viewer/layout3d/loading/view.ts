@@ -1,7 +1,7 @@
 import type { PaintRule, PanelView } from '../../scene/contract.ts';
 import { lib } from '../../scene/library.ts';
 import { makeView } from '../../scene/panel-view.ts';
-import { tell } from '../moments.ts';
+import { emit } from '../events.ts';
 import { isShown } from '../parts/shown.ts';
 import { log } from '../shell/app.ts';
 import { el } from '../shell/elements.ts';
@@ -29,7 +29,7 @@ export function freshCanvas(): void {
 export async function ensureView(): Promise<PanelView> {
   const library = await lib(log);
   if (S.view && !S.view.dead && !S.view.lost) return S.view;
-  tell('viewGone');
+  emit('viewGone');
   if (S.view) {
     S.view.dispose();
     S.view = null;

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { dictionaryFaults } from '../../kit/dictionary-check.ts';
+import { dictionaryFaults } from '../../../devapp/testing/dictionary.ts';
 import type { Vec3 } from '../../scene/vectors.ts';
 import { analyze } from './analysis.ts';
 import { AR } from './arabic.ts';

@@ -1,6 +1,6 @@
 import { PerspectiveCamera, Vector3 } from 'three';
 import { expect, it } from 'vitest';
-import { dictionaryFaults } from '../../kit/dictionary-check.ts';
+import { dictionaryFaults } from '../../../devapp/testing/dictionary.ts';
 import type { RouteWire } from '../../scene/route-record.ts';
 import { distance, type Vec3 } from '../../scene/vectors.ts';
 import { AR } from './arabic.ts';

@@ -1,4 +1,4 @@
-import { tell } from '../moments.ts';
+import { emit } from '../events.ts';
 import { S } from '../state.ts';
 import { el } from './elements.ts';
 import { closeFind, closeLayers } from './over-stage.ts';
@@ -23,5 +23,5 @@ export function syncChrome(): void {
     closeFind();
     S.meas?.closeMenu();
   }
-  tell('chrome', clear);
+  emit('chrome', clear);
 }

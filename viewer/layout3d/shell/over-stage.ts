@@ -1,6 +1,6 @@
 // The search box and the sheet that lie over the stage. Whoever opens them paints them; anybody may close them.
 import { nothing, render } from '../../kit/markup.ts';
-import { tell } from '../moments.ts';
+import { emit } from '../events.ts';
 import { S } from '../state.ts';
 import { el } from './elements.ts';
 
@@ -10,7 +10,7 @@ export function closeLayers(): boolean {
   if (sheet.hidden) return false;
   sheet.hidden = true;
   S.sheet = '';
-  tell('sheetClosed');
+  emit('sheetClosed');
   return true;
 }
 

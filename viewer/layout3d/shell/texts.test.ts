@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { dictionaryFaults } from '../../kit/dictionary-check.ts';
+import { dictionaryFaults } from '../../../devapp/testing/dictionary.ts';
 import { AR } from './arabic.ts';
 
 it('has the whole page in Arabic', () => {

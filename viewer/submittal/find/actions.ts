@@ -1,5 +1,5 @@
 // What the find bar and the app's own questions do.
-import { tell } from '../moments.ts';
+import { emit } from '../events.ts';
 import { cfg, S } from '../state.ts';
 import { findField, paintFindUi } from './bar.ts';
 import { runFind } from './search.ts';
@@ -18,7 +18,7 @@ function plain(): void {
 function show(open: boolean): void {
   F.open = open;
   paintFindUi();
-  tell('countsChanged');
+  emit('countsChanged');
 }
 
 /** Opens the find bar, ready to type. */

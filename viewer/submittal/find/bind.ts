@@ -1,5 +1,5 @@
+import { on } from '../events.ts';
 import { drawUnderMarks, paintPage } from '../marking/paint.ts';
-import { on } from '../moments.ts';
 import { ui } from '../ui.ts';
 import { onEnter, onType, startFind } from './actions.ts';
 import { findField, paintFindUi } from './bar.ts';

@@ -1,7 +1,7 @@
 import { ui } from '../ui.ts';
 import type { Hands } from './hands.ts';
 import { onDown, onMove, onUp } from './pointers.ts';
-import { hand } from './state.ts';
+import { ghostClicks } from './state.ts';
 import { onTouchEnd, onTouchMove, onTouchStart } from './touches.ts';
 
 /** Listens to fingers, pen and mouse on the reading area. Called once, when the screen has been built. */
@@ -18,14 +18,7 @@ export function bindGestures(hands: Hands): void {
   viewer.addEventListener('touchcancel', onTouchEnd, { passive: true });
   viewer.addEventListener('contextmenu', cancel);
   viewer.addEventListener('dragstart', cancel);
-  document.addEventListener('click', swallowGhost, { capture: true });
-}
-
-/** After a tap the web view sends a click of its own, which must not press what the tap has just opened. */
-function swallowGhost(event: MouseEvent): void {
-  if (performance.now() >= hand.ghostUntil || ui.viewer.contains(event.target as Node)) return;
-  event.stopPropagation();
-  event.preventDefault();
+  ghostClicks.watch(viewer);
 }
 
 const block = (event: TouchEvent) => {

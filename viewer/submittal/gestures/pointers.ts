@@ -7,7 +7,7 @@ import { cfg, pages, S } from '../state.ts';
 import { ui } from '../ui.ts';
 import { kindOf } from './classify.ts';
 import type { Hands } from './hands.ts';
-import { type Draw, hand, type OneFinger, type Pan } from './state.ts';
+import { type Draw, ghostClicks, hand, type OneFinger, type Pan } from './state.ts';
 import { tap, taps } from './tap.ts';
 import { endPinch, movePinch, startPinch } from './zooming.ts';
 
@@ -124,13 +124,13 @@ export function onUp(event: PointerEvent, hands: Hands) {
     if (event.pointerId !== G.pid) return;
     hand.G = null;
     if (!lifted || G.moved || G.noTap) return;
-    hand.ghostUntil = performance.now() + GHOST_TAP_MS;
+    ghostClicks.swallowFor(GHOST_TAP_MS);
     return tap(G, event, hands);
   }
   // Taking the capture from the element under the finger also reports a loss.
   if (event.type === 'lostpointercapture' && ui.viewer.hasPointerCapture(event.pointerId)) return;
   if (!hand.ptrs.delete(event.pointerId) || !G) return;
-  if (event.pointerType === 'mouse') hand.ghostUntil = performance.now() + GHOST_MOUSE_MS;
+  if (event.pointerType === 'mouse') ghostClicks.swallowFor(GHOST_MOUSE_MS);
   if (G.kind === 'pinch') {
     if (hand.ptrs.size < 2) afterPinch();
     return;

@@ -1,4 +1,5 @@
 import type { Point } from '../../kit/geometry.ts';
+import { createGhostClickGuard } from '../../kit/ghost-click.ts';
 import type { Sample } from '../pages/glide.ts';
 import type { ViewerPage } from '../state.ts';
 import type { Pinch } from './pinch.ts';
@@ -84,9 +85,10 @@ export const hand = {
   G: null as OneFinger | PinchGesture | null,
   /** Two fingers zoom while the web view does the scrolling. */
   TP: false,
-  /** Clicks outside the reading area are swallowed until then (ms). */
-  ghostUntil: 0,
 };
+
+/** Keeps the click that follows a tap on the reading area from pressing what the tap opened. */
+export const ghostClicks = createGhostClickGuard();
 
 /** A finger or button is down on the reading area: nothing may change under it. */
 export const handsOn = (): boolean => hand.G !== null || hand.ptrs.size > 0;

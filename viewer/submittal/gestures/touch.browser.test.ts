@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openScreen } from '../../../devapp/testing/open.ts';
-import { marking } from '../marking/testing.ts';
+import { marking } from '../../../devapp/testing/submittal-marking.ts';
 
 type Place = readonly [x: number, y: number];
 

@@ -1,5 +1,5 @@
+import { on } from '../events.ts';
 import type { Hands } from '../gestures/hands.ts';
-import { on } from '../moments.ts';
 import { sheet } from '../shell/sheet.ts';
 import { changed, removeMark, restoreMarks, selectMark } from './changes.ts';
 import { eraseAt } from './erase.ts';

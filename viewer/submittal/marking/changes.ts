@@ -2,7 +2,7 @@
 
 import { readMarks } from '../../marks/check.ts';
 import type { TeamMark } from '../../marks/record.ts';
-import { tell } from '../moments.ts';
+import { emit } from '../events.ts';
 import { dropRestChip, hint, restoredChip } from '../shell/feedback.ts';
 import { t } from '../shell/texts.ts';
 import { cfg, S } from '../state.ts';
@@ -29,7 +29,7 @@ export function backup(): void {
 /** The marks changed. The user sees it first; keeping and sending come after. */
 export function changed(structural: boolean): void {
   if (structural) paintMarked();
-  tell('countsChanged');
+  emit('countsChanged');
   backup();
   window.VaroBridge.setDirty(S.marks.length > 0);
 }
@@ -92,7 +92,7 @@ export function undo(): void {
 export function takeKeptMarks(): void {
   if (!cfg.can.markup) return;
   S.marks = readMarks(lsGet()?.marks, Number.POSITIVE_INFINITY);
-  tell('countsChanged');
+  emit('countsChanged');
 }
 
 let restored = false;
@@ -105,7 +105,7 @@ export function restoreMarks(): void {
   S.sel = '';
   window.VaroBridge.setDirty(S.marks.length > 0);
   paintMarked();
-  tell('countsChanged');
+  emit('countsChanged');
   if (!restored) restoredChip(S.marks.length);
   restored = true;
 }
@@ -118,5 +118,5 @@ export function clearDraft(): void {
   window.VaroBridge.setDirty(false);
   dropRestChip();
   paintMarked();
-  tell('countsChanged');
+  emit('countsChanged');
 }

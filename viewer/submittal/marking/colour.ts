@@ -1,4 +1,4 @@
-import { tell } from '../moments.ts';
+import { emit } from '../events.ts';
 import { bars } from '../shell/state.ts';
 import { S } from '../state.ts';
 import { changed, replace, snapUndo } from './changes.ts';
@@ -16,5 +16,5 @@ export function pickColor(color: string): void {
     replace({ ...mark, color });
     changed(true);
   } else if (S.markup && (S.tool === 'none' || S.tool === 'eraser')) setTool('pin');
-  else tell('countsChanged');
+  else emit('countsChanged');
 }

@@ -5,8 +5,8 @@ import { createPoll } from '../../kit/poll.ts';
 import { isolated, ltr } from '../../kit/texts.ts';
 import { createGroup } from '../../marks/group/group.ts';
 import type { SubmittalActions } from '../actions.ts';
+import { emit } from '../events.ts';
 import { handsOn } from '../gestures/state.ts';
-import { tell } from '../moments.ts';
 import { fetchNewest, openInPlace } from '../pages/document.ts';
 import { toast } from '../shell/feedback.ts';
 import { sheet } from '../shell/sheet.ts';
@@ -47,7 +47,7 @@ const group = createGroup(
       backupLocal();
       window.VaroBridge.setDirty(S.marks.length > 0);
       paintMarked();
-      tell('countsChanged');
+      emit('countsChanged');
     },
     refused: () => toast(t('Some changes to marks of other people were refused.'), 'err'),
     told,
@@ -115,7 +115,7 @@ function told(): void {
   const offers = `${GM.on} ${gmCanSave()}`;
   if (offers === offered) return;
   offered = offers;
-  tell('rightsChanged');
+  emit('rightsChanged');
 }
 
 const two = (value: number) => String(value).padStart(2, '0');

@@ -1,8 +1,8 @@
 import type { Page, Route } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { choose, done, marking, marks } from '../../../devapp/testing/submittal-marking.ts';
 import { swipe } from '../../../devapp/testing/touch.ts';
 import type { TeamMark } from '../../marks/record.ts';
-import { choose, done, marking, marks } from './testing.ts';
 
 const undo = (page: Page) => page.tap('[data-do="undo"]');
 

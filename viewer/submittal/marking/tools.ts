@@ -1,6 +1,7 @@
 // Marking mode and its tools.
+
+import { emit } from '../events.ts';
 import { setTouchBlock } from '../gestures/bind.ts';
-import { tell } from '../moments.ts';
 import { hint } from '../shell/feedback.ts';
 import { bars } from '../shell/state.ts';
 import { t } from '../shell/texts.ts';
@@ -23,7 +24,7 @@ export function setTool(tool: string, quiet = false): void {
   S.tool = Object.hasOwn(HINTS, tool) ? (tool as Tool) : 'none';
   ui.viewer.dataset.tool = S.markup ? S.tool : 'none';
   if (S.markup && !quiet) hint(t(HINTS[S.tool]));
-  tell('countsChanged');
+  emit('countsChanged');
 }
 
 /** Turns marking on, with the Comment tool, or off. On needs the right to mark. */

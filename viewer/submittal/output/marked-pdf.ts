@@ -1,6 +1,7 @@
 // The submittal's own PDF with marks in it: drawn on the pages for every eye, and as annotations beside the drawing for
 // programs that list or read them. Nothing of the drawing itself changes.
 import type { PDFPage } from '@cantoo/pdf-lib';
+import { loadPdfWriter, type PdfWriter } from '../../kit/pdf-writer.ts';
 import { COLORS } from '../../marks/colours.ts';
 import type { TeamMark } from '../../marks/record.ts';
 import { toolName } from '../marking/marks.ts';
@@ -8,7 +9,6 @@ import { t } from '../shell/texts.ts';
 import { openPlain } from './open-plain.ts';
 import { closeStates } from './open-states.ts';
 import { type BurnView, drawMark, type Entries, fractions } from './pdf-pens.ts';
-import { loadPdfWriter, type PdfWriter } from './writer.ts';
 
 export interface BurnOptions {
   author: string;

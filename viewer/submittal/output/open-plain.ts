@@ -1,5 +1,5 @@
 import type { PDFDocument } from '@cantoo/pdf-lib';
-import type { PdfWriter } from './writer.ts';
+import type { PdfWriter } from '../../kit/pdf-writer.ts';
 
 /**
  * Opens a document for the writer. A file that anybody may read but nobody may change is unlocked: what is saved from it

@@ -1,7 +1,7 @@
 // A page should restore every drawing state that it saves. One that does not leaves its scale and clipping in force,
 // and whatever is drawn after it lands somewhere else.
 import type { PDFPage } from '@cantoo/pdf-lib';
-import type { PdfWriter } from './writer.ts';
+import type { PdfWriter } from '../../kit/pdf-writer.ts';
 
 /** How many states a page's instructions save (`q`) and never restore (`Q`). */
 export function openStates(instructions: string): number {

@@ -4,7 +4,16 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { PDFArray, PDFDict, PDFDocument, PDFHexString, PDFName } from '@cantoo/pdf-lib';
 import { expect, onTestFinished, test } from 'vitest';
-import { AS_ON_SCREEN, drawing, looks, marks, PLACES, share, submittal, TITLE } from './testing.ts';
+import {
+  AS_ON_SCREEN,
+  drawing,
+  looks,
+  marks,
+  PLACES,
+  share,
+  submittal,
+  TITLE,
+} from '../../../devapp/testing/submittal-output.ts';
 
 const copies = new Map<boolean, Promise<Uint8Array>>();
 /** The marked copy of the drawing, made once for all tests. */

@@ -1,12 +1,12 @@
 // How each kind of mark is drawn on a PDF page, and what its annotation says besides what all say.
 import type { Color, PDFFont, PDFPage, Rotation } from '@cantoo/pdf-lib';
 import { type Box, boxAround, boxOf } from '../../kit/geometry.ts';
+import type { PdfWriter } from '../../kit/pdf-writer.ts';
 import { colourOf } from '../../marks/colours.ts';
 import { markUnit, type PageView, r2, rectToVp } from '../../marks/geometry.ts';
 import type { MarkTool, TeamMark } from '../../marks/record.ts';
 import { TEXT_SIZE } from '../../marks/text.ts';
 import { leastHeight, leastWidth, sbmkTextPng } from './text-box.ts';
-import type { PdfWriter } from './writer.ts';
 
 /** A page at scale 1 with its own /Rotate, in degrees clockwise. */
 export type BurnView = PageView & { readonly rotation: number };

@@ -1,5 +1,5 @@
+import { loadPdfWriter } from '../../kit/pdf-writer.ts';
 import type { Snapshot } from './snapshots.ts';
-import { loadPdfWriter } from './writer.ts';
 
 /** The longer side of a page in points: that of A4. */
 const LONGER_SIDE = 842;

@@ -1,4 +1,4 @@
-import { on } from '../moments.ts';
+import { on } from '../events.ts';
 import { pages } from '../state.ts';
 import { ui } from '../ui.ts';
 import { paintLinks } from './links.ts';

@@ -1,7 +1,7 @@
 // The page elements: a box per page with its label, on which every layer of the page is placed.
 import './pages.css';
 import type { PDFPageProxy } from 'pdfjs-dist';
-import { tell } from '../moments.ts';
+import { emit } from '../events.ts';
 import { cfg, pages, S, type ViewerPage } from '../state.ts';
 import { ui } from '../ui.ts';
 import { evidence } from './evidence.ts';
@@ -46,7 +46,7 @@ export function buildPages(first: PDFPageProxy): DocumentFragment {
 export function showPages(boxes: DocumentFragment): void {
   paintEvMarks();
   ui.pages.append(boxes);
-  tell('built');
+  emit('built');
 }
 
 const blank: Omit<ViewerPage, 'n' | 'idx' | 'el' | 'svg' | 'w1' | 'h1'> = {

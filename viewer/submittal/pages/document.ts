@@ -1,6 +1,6 @@
 // Opening and closing the submittal's PDF.
 import './workers.ts';
-import { tell } from '../moments.ts';
+import { emit } from '../events.ts';
 import { cfg, pages, S } from '../state.ts';
 import { ui } from '../ui.ts';
 import { buildPages, showPages } from './boxes.ts';
@@ -31,10 +31,10 @@ export async function load(url: string, keepPage: number, fetched?: Uint8Array):
   const stale = () => seq !== S.loadSeq;
   S.url = url;
   const closed = teardownDoc();
-  tell('loading');
+  emit('loading');
   const unavailable = (text: string) => {
     log(text);
-    tell('unavailable');
+    emit('unavailable');
   };
 
   try {
@@ -68,7 +68,7 @@ export async function load(url: string, keepPage: number, fetched?: Uint8Array):
     const { name, message } = error as Error;
     return unavailable(`Load failed: ${name}: ${message}`);
   }
-  tell('shown', keepPage, fetched !== undefined);
+  emit('shown', keepPage, fetched !== undefined);
   follow();
   schedPump(0);
   setTimeout(loadRestViewports, REST_MS, seq);
@@ -128,7 +128,7 @@ export function teardownDoc(): Promise<void> | undefined {
   ui.pages.replaceChildren();
   const closed = S.loadTask?.destroy().catch(() => {});
   Object.assign(S, { doc: null, loadTask: null, bytes: null, labels: null, numPages: 0 });
-  tell('closed');
+  emit('closed');
   return closed;
 }
 

@@ -1,6 +1,6 @@
 // What moves the view: layout, zoom, turn, scroll.
 import { clamp, quarter } from '../../kit/geometry.ts';
-import { tell } from '../moments.ts';
+import { emit } from '../events.ts';
 import { pages, S } from '../state.ts';
 import { ui } from '../ui.ts';
 import { column, PAD, ZMAX, ZMIN } from './column.ts';
@@ -40,7 +40,7 @@ export function setZoom(zoom: number, fx: number, fy: number): void {
 /** Every page has a new size: what is drawn for the old one gives way. */
 export function afterZoom(): void {
   cancelRender();
-  tell('zoomed');
+  emit('zoomed');
   onScroll();
   schedPump(0);
 }
@@ -79,7 +79,7 @@ export function relayoutKeep(): void {
     layout();
     restoreAnchor(anchor);
     for (const page of pages) page.dimsChanged = false;
-    tell('zoomed');
+    emit('zoomed');
     follow();
     schedPump(0);
   }, 60);
@@ -138,7 +138,7 @@ export function follow(): void {
     const visible = visRange();
     if (!visible) return;
     labelNear(visible);
-    tell('scrolled', curPage());
+    emit('scrolled', curPage());
     cancelFarJobs();
     schedPump(S.jobs ? 0 : 50);
   });

@@ -1,6 +1,6 @@
 // The pages of the open file: their objects, sizes and labels, read when they are first needed.
 import type { PageViewport, PDFPageProxy } from 'pdfjs-dist';
-import { tell } from '../moments.ts';
+import { emit } from '../events.ts';
 import { pages, S, type ViewerPage } from '../state.ts';
 import type { Span } from './column.ts';
 
@@ -24,7 +24,7 @@ function setVp(page: ViewerPage, pdf: PDFPageProxy): void {
   page.h1 = vp.height;
   page.svg.setAttribute('viewBox', `0 0 ${page.w1} ${page.h1}`);
   page.html = null;
-  tell('pageRead', page);
+  emit('pageRead', page);
 }
 
 /** The geometry of a page at scale 1; null for a page that does not exist. */

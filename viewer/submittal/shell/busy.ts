@@ -1,4 +1,4 @@
-import { tell } from '../moments.ts';
+import { emit } from '../events.ts';
 import { S } from '../state.ts';
 import { sheet } from './sheet.ts';
 
@@ -6,5 +6,5 @@ import { sheet } from './sheet.ts';
 export function setBusy(on: boolean): void {
   S.busy = on;
   sheet.busy(on);
-  tell('busyChanged', on);
+  emit('busyChanged', on);
 }

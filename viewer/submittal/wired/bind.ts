@@ -1,6 +1,6 @@
 import { recallSwitch, rememberSwitch } from '../../kit/storage.ts';
+import { on } from '../events.ts';
 import type { Hands } from '../gestures/hands.ts';
-import { on } from '../moments.ts';
 import { cfg } from '../state.ts';
 import { ui } from '../ui.ts';
 import { placeCard, wswCard } from './card.ts';

@@ -3,7 +3,7 @@ import { actionsOf } from '../../bridge/actions.ts';
 import { createPoll } from '../../kit/poll.ts';
 import { rememberSwitch } from '../../kit/storage.ts';
 import type { SubmittalActions } from '../actions.ts';
-import { tell } from '../moments.ts';
+import { emit } from '../events.ts';
 import { scrollToPage } from '../pages/moves.ts';
 import { curPage } from '../pages/view.ts';
 import { errText } from '../shell/texts.ts';
@@ -38,7 +38,7 @@ export function wswSet(on: boolean): void {
     wswBar();
   }
   wswPaintAll();
-  tell('countsChanged');
+  emit('countsChanged');
 }
 
 /** Reads how far the wiring of the submittal is. */

@@ -6,7 +6,7 @@ import { gmSig } from '../../../marks/group/copy.ts';
 import type { TeamMark } from '../../../marks/record.ts';
 import { rnLabel } from '../../../marks/renumber.ts';
 import { textNeedH } from '../../../marks/text.ts';
-import { tell } from '../../moments.ts';
+import { emit } from '../../events.ts';
 import { labelOf } from '../../pages/reading.ts';
 import { colourRow } from '../../shell/colours.ts';
 import { sheet } from '../../shell/sheet.ts';
@@ -119,6 +119,6 @@ function recolour(id: string, color: string): void {
   replace({ ...mark, color });
   paintPage(pages[mark.page - 1]);
   sheet.paint();
-  tell('countsChanged');
+  emit('countsChanged');
   backup();
 }

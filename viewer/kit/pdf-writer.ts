@@ -1,5 +1,5 @@
 // The PDF writer is a large library that most visits never need: it is loaded when the first file is written.
-import writerUrl from '../../../node_modules/@cantoo/pdf-lib/dist/pdf-lib.min.js?url';
+import writerUrl from '../../node_modules/@cantoo/pdf-lib/dist/pdf-lib.min.js?url';
 
 export type PdfWriter = typeof import('@cantoo/pdf-lib');
 

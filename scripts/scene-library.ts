@@ -1,6 +1,6 @@
 import { resolve } from 'node:path';
 import type { Plugin } from 'vite';
-import { LIBRARY_FILE } from './library.ts';
+import { LIBRARY_FILE } from '../viewer/scene/library.ts';
 
 /** Makes the 3D library a script of its own under a fixed name, so that a failed load can be tried again. */
 export const sceneLibrary = (): Plugin[] => [
@@ -10,7 +10,7 @@ export const sceneLibrary = (): Plugin[] => [
     buildStart() {
       this.emitFile({
         type: 'chunk',
-        id: resolve(import.meta.dirname, 'three.ts'),
+        id: resolve(import.meta.dirname, '../viewer/scene/three.ts'),
         fileName: `viewer/js/${LIBRARY_FILE}`,
         preserveSignature: 'strict',
       });

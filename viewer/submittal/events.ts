@@ -1,11 +1,11 @@
-import { createMoments } from '../kit/moments.ts';
+import { createEmitter } from '../kit/events.ts';
 import type { ViewerPage } from './state.ts';
 
 /**
  * What happens on the screen, told by the part that knows to those that care. It keeps imports one-way: pages know
  * nothing of marks, marks nothing of decisions. `main.ts` registers the listeners, so their order can be read there.
  */
-interface Moments {
+interface Events {
   /** A document is being opened; none is on the screen. */
   loading: () => void;
   /** The document could not be opened. */
@@ -33,4 +33,4 @@ interface Moments {
   busyChanged: (busy: boolean) => void;
 }
 
-export const { on, tell } = createMoments<Moments>();
+export const { on, emit } = createEmitter<Events>();

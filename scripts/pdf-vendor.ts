@@ -5,9 +5,9 @@ import type { HtmlTagDescriptor, Plugin } from 'vite';
 /** Where the screens find the data of the PDF library, under the site's root. */
 const PUBLIC = 'viewer/vendor/pdf/';
 
-const library = resolve(import.meta.dirname, '../../../node_modules/pdfjs-dist');
-const workers = resolve(import.meta.dirname, 'workers.ts');
-const ownFonts = resolve(import.meta.dirname, 'fonts');
+const library = resolve(import.meta.dirname, '../node_modules/pdfjs-dist');
+const workers = resolve(import.meta.dirname, '../viewer/submittal/pages/workers.ts');
+const ownFonts = resolve(import.meta.dirname, '../viewer/submittal/pages/fonts');
 
 /** The package's Liberation fonts are under the GPL; ours, of the same names, are free to ship. */
 const replaced = (name: string) => /liberation/i.test(name);

@@ -1,10 +1,10 @@
-import { createMoments } from '../kit/moments.ts';
+import { createEmitter } from '../kit/events.ts';
 
 /**
  * What happens on the page, told by the part that knows to those that care. It keeps imports one-way: loading knows
  * nothing of cards, labels or measuring. `main.ts` registers the listeners, so their order can be read there.
  */
-interface Moments {
+interface Events {
   /** Another panel or export was chosen: what belongs to the one on the stage closes. */
   opening: () => void;
   /** The view is replaced by a new one; what stands on the old one has to leave it. */
@@ -25,4 +25,4 @@ interface Moments {
   panelGone: () => void;
 }
 
-export const { on, tell } = createMoments<Moments>();
+export const { on, emit } = createEmitter<Events>();

@@ -1,4 +1,4 @@
-import { S } from '../state.ts';
+// Fetches a 3D model's file from the address that the app gave for it.
 
 /** True only for an address on the page's own origin; what is no address is not. */
 export function sameOrigin(address: string): boolean {
@@ -13,11 +13,11 @@ export function sameOrigin(address: string): boolean {
 const LEAST_BYTES = 20;
 
 /**
- * The bytes of a model. It may come only from the app's own origin, except outside the app, where the developer names
- * the address.
+ * The bytes of a model. It may come only from the app's own origin, or from `devUrl`, which a developer names when the
+ * page runs outside the app.
  */
-export async function fetchAb(url: string): Promise<ArrayBuffer> {
-  if (url !== S.devGlb && !sameOrigin(url)) throw new Error('not same-origin');
+export async function fetchAb(url: string, devUrl?: string | null): Promise<ArrayBuffer> {
+  if (url !== devUrl && !sameOrigin(url)) throw new Error('not same-origin');
   const response = await fetch(url, { credentials: 'same-origin' });
   if (!response.ok) throw new Error(`http ${response.status}`);
   const bytes = await response.arrayBuffer();

@@ -3,8 +3,8 @@ import { randomUUID } from 'node:crypto';
 import { PDFDocument, StandardFonts } from '@cantoo/pdf-lib';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished } from 'vitest';
-import { errorsOf, openContext } from '../../../devapp/testing/open.ts';
-import type { TeamMark } from '../../marks/record.ts';
+import type { TeamMark } from '../../viewer/marks/record.ts';
+import { errorsOf, openContext } from './open.ts';
 
 /** An upright A4 page with a device and the numbers of its contact. */
 async function drawing(): Promise<Buffer> {

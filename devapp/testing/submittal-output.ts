@@ -3,10 +3,10 @@ import { randomUUID } from 'node:crypto';
 import { degrees, PDFDocument, PDFName, rgb } from '@cantoo/pdf-lib';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { lock } from '../../../devapp/sample/drawings/lock.ts';
-import type { CallRecord } from '../../../devapp/server/rooms.ts';
-import { openContext } from '../../../devapp/testing/open.ts';
-import type { TeamMark } from '../../marks/record.ts';
+import type { TeamMark } from '../../viewer/marks/record.ts';
+import { lock } from '../sample/drawings/lock.ts';
+import type { CallRecord } from '../server/rooms.ts';
+import { openContext } from './open.ts';
 
 export const TITLE = 'Feeders';
 

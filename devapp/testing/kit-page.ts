@@ -1,9 +1,9 @@
 // The page that kit.browser.test.ts looks at: a sheet layer, a toast and the kit to play with.
-import './theme.css';
-import { html } from './markup.ts';
-import { ask } from './question.ts';
-import { createSheet, type SheetRecord } from './sheet.ts';
-import { createToast } from './toast.ts';
+import '../../viewer/kit/theme.css';
+import { html } from '../../viewer/kit/markup.ts';
+import { ask } from '../../viewer/kit/question.ts';
+import { createSheet, type SheetRecord } from '../../viewer/kit/sheet.ts';
+import { createToast } from '../../viewer/kit/toast.ts';
 
 function place(className = ''): HTMLElement {
   const element = document.createElement('div');
