@@ -1,5 +1,5 @@
 // What a screen remembers on this device. A web view may block the store, or it may be full: then nothing is
-// remembered and the screen works all the same. Values are raw texts.
+// remembered and the screen works all the same. Values are raw texts, or JSON.
 
 /** The text kept under the key, or null. */
 export function recall(key: string): string | null {
@@ -30,4 +30,18 @@ export function recallSwitch(key: string, startsOn: boolean): boolean {
 /** Keeps a switch for `recallSwitch`. */
 export function rememberSwitch(key: string, on: boolean): boolean {
   return remember(key, on ? '1' : '0');
+}
+
+/** The value kept under the key as JSON; null when there is none or it cannot be read. */
+export function recallJson(key: string): unknown {
+  try {
+    return JSON.parse(recall(key) ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
+/** Keeps a value for `recallJson`. */
+export function rememberJson(key: string, value: unknown): boolean {
+  return remember(key, JSON.stringify(value));
 }

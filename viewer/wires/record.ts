@@ -23,6 +23,9 @@ export interface WireRow {
   /** 3D node ids of the parts at each end. */
   fn?: string[];
   tn?: string[];
+  /** Further nodes of the devices at each end. */
+  fd?: string[];
+  td?: string[];
   /** Page label and PDF page (0 = none). */
   pg?: string;
   pp?: number;
@@ -31,10 +34,19 @@ export interface WireRow {
   by?: string;
   be?: number;
   at?: string;
+  /** 1 while the app keeps the Done or Undo in its offline queue. */
+  pend?: 0 | 1;
+  /** The same text for the same wire on identical panels. */
+  sg?: string;
   /** "bridge" between two terminals, "pe" for a protective earth wire. */
   cl?: string;
   /** Location of the wire's panel. */
   loc?: string;
+  /** Cut length in metres. */
+  cm?: number | null;
+  /** 1 when it has a route in the 3D layout; else `rx` tells why not ("no_points": its length comes from a rule). */
+  rt?: 0 | 1;
+  rx?: string;
 }
 
 /** Where a wire runs on a drawing page, in 1/10000 of the page, origin top-left. Boxes are [x, y, w, h]. */
@@ -46,9 +58,24 @@ export interface WirePathEntry {
   ok?: 0 | 1;
   /** Polylines, each a flat list x0, y0, x1, y1, … */
   pl?: number[][];
+  /** The boxes of its label, of its FROM and TO terminal, and of those ends' device tags. */
   lab?: number[];
   f?: number[];
   t?: number[];
+  fg?: number[];
+  tg?: number[];
+  /** The ends as read from the drawing, where the wire list has none. */
+  ff?: string;
+  tf?: string;
+  /** 1 when that end is a named potential, not a device. */
+  fpt?: 0 | 1;
+  tpt?: 0 | 1;
+  /** 1 when the end was read from a device whose lines have no pin names. */
+  pa?: 0 | 1;
+  /** The drawn line's width in 1/10000 of the page's. */
+  lw?: number;
+  /** Why the route was not traced: "several" when the list does not say which of a device's lines it is. */
+  why?: string;
 }
 
 /** One tappable label of a page: the keys of the wires it belongs to and its box. */

@@ -1,0 +1,16 @@
+// What happens on the screen, told by the folder that knows to those above it. `main.ts` registers the listeners.
+import { createEmitter } from '../kit/events.ts';
+import type { End } from './state.ts';
+
+interface Events {
+  /** The screen reads another submittal or wire list from now on: what was read or asked of the old one is void. */
+  sourceChanged: () => void;
+  /** The current wire is to be shown on its page, framed on one end when that is given. There may be none. */
+  wireShown: (focusEnd?: End) => void;
+  /** Rows were replaced: by a tap, its answer or a refresh. The current wire stays. */
+  rowsChanged: () => void;
+  /** The drawing has learnt something that the head or the page pill tells: a page, an end, a wire change. */
+  drawingChanged: () => void;
+}
+
+export const { on, emit } = createEmitter<Events>();

@@ -1,0 +1,133 @@
+// Everything that Wire one by one knows: the configuration `C`, the screen's state `F` and the route update `RR`.
+import type { WirePathEntry, WireRow } from '../wires/record.ts';
+import type { PagePicture, PanelEntry } from '../workshop/record.ts';
+import type { HiddenCounts, PanelRoutes, RouteTaskStatus, WiringConfig } from './actions.ts';
+
+export const C: WiringConfig = {};
+
+/** A wire's FROM or TO end. */
+export type End = 'f' | 't';
+
+/** The chosen colours, cross-sections and classes. An empty list lets every wire through. */
+export interface WireFilter {
+  c: string[];
+  s: string[];
+  k: string[];
+}
+
+/** The search for the page of an end that the wire's own page does not show. */
+export type EndLookup = { st: 'busy' | 'none' | 'err' } | { st: 'ok'; pp: number; pg: string };
+
+/** Where the wires run on one page. */
+export interface PagePaths {
+  /** Null until the first answer. */
+  list: WirePathEntry[] | null;
+  /** A request is on its way; another was wanted meanwhile. */
+  busy: boolean;
+  again: boolean;
+}
+
+export function freshState() {
+  return {
+    /** The panel; it never changes within the screen. */
+    loc: '',
+    panels: [] as PanelEntry[],
+    /** Groups of identical panels. */
+    copies: [] as string[][],
+    /** The revisions of the last read of the panels and of the wires. */
+    rev: 0,
+    wrev: 0,
+    /** The submittal whose pages are shown; 0 = not known. */
+    aid: 0,
+    /** The panel's 3D export; 0 = none. */
+    exp: 0,
+    /** The whole list has come once. */
+    loaded: false,
+    /** The wires by number, and the index of the current one (−1 = none). */
+    rows: [] as WireRow[],
+    i: -1,
+    hid: null as HiddenCounts | null,
+    routes: null as PanelRoutes | null,
+    /** Wires that others have done since the screen opened. */
+    others: 0,
+
+    /** The server's wire path; `seq` is the "In sequence" tick, which goes by number instead. */
+    path: null as string[] | null,
+    seq: false,
+    /** The order in force as indices of `rows`, and each row's place in it. */
+    ord: [] as number[],
+    pos: [] as number[],
+    flt: { c: [], s: [], k: [] } as WireFilter,
+
+    /** By wire key: how many taps are on their way, the last of them, and the row to put back after a refusal. */
+    busy: new Map<string, number>(),
+    chain: new Map<string, Promise<unknown>>(),
+    dead: new Map<string, WireRow>(),
+    /** Dones less Undos on their way. */
+    flyD: 0,
+    /** The revisions that this screen's own taps made. */
+    myRev: new Set<number>(),
+    /** Taps that wait in the app's offline queue. */
+    pending: 0,
+    /** The panels wired together with this one, and their wires by signature. */
+    grp: [] as string[],
+    twin: new Map<string, Map<string, WireRow>>(),
+
+    /** The picture of the current wire's own page; null until it has come. */
+    pg: null as PagePicture | null,
+    /** The page in the view, and how many the submittal has (0 = not known). */
+    shown: 0,
+    pgTot: 0,
+    /** The end whose page is in the view in place of the wire's own, and that page's picture. */
+    alt: '' as End | '',
+    altPg: null as PagePicture | null,
+    /** What the wire's page does not show: its label ("n") or an end; and ends found without their terminal. */
+    missing: [] as (End | 'n')[],
+    loose: [] as End[],
+    /** By page number. */
+    paths: new Map<number, PagePaths>(),
+    /** By wire key, "|" and end. */
+    endPages: new Map<string, EndLookup>(),
+    /** Done wires are drawn green; with who did them and when. */
+    dn: true,
+    dnlab: false,
+
+    /** The compact head and bar. */
+    cmp: false,
+    /** Details, the 3D buttons and all tools are shown. */
+    detOpen: false,
+    d3Open: false,
+    toolsOpen: false,
+    /** Full screen; there a tap has hidden the controls. */
+    focus: false,
+    uiOff: false,
+    /** The head is folded away. */
+    topOff: false,
+    /** The source strip shows a warning. */
+    srcWarn: false,
+
+    /** The 3D page is open on a route. */
+    routing: false,
+    /** Open notes by wire key; null until they were read. */
+    wsnC: null as Map<string, number> | null,
+  };
+}
+
+export type WiringState = ReturnType<typeof freshState>;
+
+export const F: WiringState = freshState();
+
+/** The route update. */
+export const RR = {
+  /** The last status, and whether any answer has come. */
+  st: null as RouteTaskStatus | null,
+  read: false,
+  /** A request for an update is on its way. */
+  busy: false,
+  /** The task that this screen asked for; 0 = none. */
+  mine: 0,
+  /** The last finished task seen; −1 before the first answer. */
+  last: -1,
+  /** The status is being polled. */
+  started: false,
+};
