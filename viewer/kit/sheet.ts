@@ -13,6 +13,8 @@ export interface SheetView {
   sub?: string;
   /** Stands before the title: a mark's number, an icon. */
   lead?: Markup;
+  /** The tip of the close button. */
+  closeTip?: string;
   body: Markup;
   foot?: Markup;
 }
@@ -30,6 +32,8 @@ export interface SheetRecord {
   /** About something on the drawing, which stays bright. */
   work?: boolean;
   onOpen?(sheet: HTMLElement): void;
+  /** Runs when the close button is pressed, before `onClose`. */
+  onCloseButton?(): void;
   /** Runs however the sheet is closed, also when another one takes its place. */
   onClose?(): void;
 }
@@ -86,7 +90,7 @@ export function createSheet<Of extends SheetRecord = SheetRecord>(
 
   function paint() {
     if (!now) return;
-    const { title, sub, lead, body, foot } = now.view();
+    const { title, sub, lead, closeTip, body, foot } = now.view();
     render(
       // A new record gets new elements: nothing of the last sheet's typing or scrolling stays.
       keyed(
@@ -95,7 +99,7 @@ export function createSheet<Of extends SheetRecord = SheetRecord>(
           <header>
             ${lead ?? nothing}
             <div class="title"><h2>${title}</h2>${sub ? html`<small class="sub" dir="auto">${sub}</small>` : nothing}</div>
-            <button class="key bare icon-only" data-x aria-label=${rules.t('Close')} @click=${() => close()}>${icon('close')}</button>
+            <button class="key bare icon-only" data-x aria-label=${rules.t('Close')} title=${closeTip ?? nothing} @click=${closeByButton}>${icon('close')}</button>
           </header>
           <div class="in">${body}${paintProgress()}${error ? html`<p class="alert stop" role="alert">⚠ <span>${error}</span></p>` : nothing}</div>
           ${foot ? html`<footer>${foot}</footer>` : nothing}
@@ -104,6 +108,11 @@ export function createSheet<Of extends SheetRecord = SheetRecord>(
       layer,
     );
     if (isBusy) lock();
+  }
+
+  function closeByButton() {
+    now?.onCloseButton?.();
+    close();
   }
 
   function paintProgress() {

@@ -27,15 +27,18 @@ function validMark(value: unknown, pageCount: number): boolean {
 /** The valid marks of a list from outside, each with every field that drawing relies on. The others are left out. */
 export function readMarks(values: unknown, pageCount: number): TeamMark[] {
   if (!Array.isArray(values)) return [];
-  return values
-    .filter((value) => validMark(value, pageCount))
-    .map((mark) => ({
-      ...mark,
-      page_label: text(mark.page_label) || String(mark.page),
-      color: text(mark.color),
-      text: text(mark.text),
-      points: Array.isArray(mark.points) ? mark.points.filter(isPoint) : [],
-      created: text(mark.created),
-      author: text(mark.author),
-    }));
+  return values.filter((value) => validMark(value, pageCount)).map(completed);
+}
+
+/** A mark from outside with every field that drawing relies on. */
+export function completed(mark: TeamMark): TeamMark {
+  return {
+    ...mark,
+    page_label: text(mark.page_label) || String(mark.page),
+    color: text(mark.color),
+    text: text(mark.text),
+    points: Array.isArray(mark.points) ? mark.points.filter(isPoint) : [],
+    created: text(mark.created),
+    author: text(mark.author),
+  };
 }

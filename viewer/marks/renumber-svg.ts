@@ -6,8 +6,11 @@ import type { RenumberChange } from './record.ts';
 import { rnWireParts } from './renumber.ts';
 import { MEASURED_AT, shortName, textWidth } from './text.ts';
 
+/** A renumber mark is drawn smaller than the others: its own size unit is this share of theirs. */
+export const RN_UNIT = 0.68;
+
 /** The width of a bold text: measured in regular letters, which are a little narrower. */
-function boldWidth(text: string, size: number): number {
+export function boldWidth(text: string, size: number): number {
   return ((textWidth(text) || 9 * text.length) * size * 1.08) / MEASURED_AT;
 }
 
@@ -35,7 +38,7 @@ export function rnSvg(
   u: number,
   author: string,
 ): Drawn {
-  const k = 0.68 * u;
+  const k = RN_UNIT * u;
   const told = change.what === 'wire' ? rnWireParts(change).join(' · ') : `${change.from} → ${change.to}`;
   const label = `${number}  ${told}`;
   const width = boldWidth(label, 11 * k) + 14 * k;

@@ -1,0 +1,98 @@
+// Where a picture stands in its pane: the fit, the bounds, zooming, framing and the way of a flight. All pure.
+import { type Box, clamp, type Point } from '../../kit/geometry.ts';
+
+/** Screen px per picture px, and where the picture's top-left corner is in the pane. */
+export interface Camera {
+  readonly s: number;
+  readonly x: number;
+  readonly y: number;
+}
+
+/** The pane's size in screen px and the picture's in its own. */
+export interface Sizes {
+  readonly width: number;
+  readonly height: number;
+  readonly W: number;
+  readonly H: number;
+}
+
+/** The room around something: a share of its size, but at least so many picture px. */
+export interface Padding {
+  readonly least: number;
+  readonly share: number;
+}
+
+/** The scale at which the whole picture fits. */
+export const fitScale = ({ width, height, W, H }: Sizes): number => Math.min(width / W, height / H);
+
+export const maxScale = (sizes: Sizes): number => Math.max(14 * fitScale(sizes), 4);
+
+/** On each axis a picture smaller than the pane is centred; a larger one leaves no gap at either edge. */
+export function bounded({ s, x, y }: Camera, { width, height, W, H }: Sizes): Camera {
+  const within = (at: number, slack: number) => (slack >= 0 ? slack / 2 : clamp(at, slack, 0));
+  return { s, x: within(x, width - W * s), y: within(y, height - H * s) };
+}
+
+/** The whole picture, centred. */
+export const fitted = (sizes: Sizes): Camera => bounded({ s: fitScale(sizes), x: 0, y: 0 }, sizes);
+
+/** The picture point under a point of the pane. */
+export const toPicture = ({ s, x, y }: Camera, point: Point): Point => ({
+  x: (point.x - x) / s,
+  y: (point.y - y) / s,
+});
+
+/** The camera of scale `s` that shows the picture point `held` at the pane's point `at`. */
+export const holding = (held: Point, at: Point, s: number): Camera => ({
+  s,
+  x: at.x - held.x * s,
+  y: at.y - held.y * s,
+});
+
+export const middleOf = ({ width, height }: Sizes): Point => ({ x: width / 2, y: height / 2 });
+
+/** Zoomed by a factor about a point of the pane, within the bounds. It may end below the fit. */
+export function zoomed(camera: Camera, at: Point, factor: number, sizes: Sizes): Camera {
+  const s = clamp(camera.s * factor, 0.6 * fitScale(sizes), maxScale(sizes));
+  return bounded(holding(toPicture(camera, at), at, s), sizes);
+}
+
+/** Where the picture comes to rest after the fingers have left it. */
+export function settled(camera: Camera, sizes: Sizes): Camera {
+  const middle = middleOf(sizes);
+  const s = clamp(camera.s, fitScale(sizes), maxScale(sizes));
+  return bounded(holding(toPicture(camera, middle), middle, s), sizes);
+}
+
+/** How many px of the pane's top and bottom are covered by bars that float over it. */
+export type Inset = readonly [top: number, bottom: number];
+
+const freeHeight = ({ height }: Sizes, [top, bottom]: Inset) =>
+  top + bottom > 0 ? Math.max(80, height - top - bottom) : height;
+
+/** The scale at which an area of the picture, with its padding, fills the free part of the pane. */
+export function frameScale([x1, y1, x2, y2]: Box, padding: Padding, sizes: Sizes, inset: Inset): number {
+  const pad = Math.max(padding.least, padding.share * Math.max(x2 - x1, y2 - y1));
+  return Math.min(sizes.width / (x2 - x1 + 2 * pad), freeHeight(sizes, inset) / (y2 - y1 + 2 * pad));
+}
+
+/** The camera that shows an area in the middle of the free part, no nearer than is useful. */
+export function framed(area: Box, padding: Padding, sizes: Sizes, inset: Inset): Camera {
+  const fit = fitScale(sizes);
+  const s = clamp(frameScale(area, padding, sizes, inset), fit, 3.5 * fit);
+  const centre = { x: (area[0] + area[2]) / 2, y: (area[1] + area[3]) / 2 };
+  const at = { x: sizes.width / 2, y: inset[0] + freeHeight(sizes, inset) / 2 };
+  return bounded(holding(centre, at, s), sizes);
+}
+
+export const alike = (a: Camera, b: Camera): boolean =>
+  Math.abs(a.s - b.s) < 0.0001 && Math.abs(a.x - b.x) < 0.5 && Math.abs(a.y - b.y) < 0.5;
+
+/** The camera after the share `k` of a flight's time. The scale grows by equal factors, so that zooming feels even. */
+export function inFlight(from: Camera, to: Camera, k: number): Camera {
+  const eased = 1 - (1 - k) ** 3;
+  const s = from.s * (to.s / from.s) ** eased;
+  // Scales that differ by rounding only would divide noise by noise.
+  const way = Math.abs(to.s - from.s) < 1e-6 ? eased : (s - from.s) / (to.s - from.s);
+  return { s, x: from.x + way * (to.x - from.x), y: from.y + way * (to.y - from.y) };
+}

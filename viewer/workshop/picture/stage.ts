@@ -1,0 +1,136 @@
+// The elements of a picture viewer. The stage carries the picture and three vector layers and moves by one transform,
+// so nothing is laid out or drawn again while fingers move. Labels stand beside it and keep their size.
+import './stage.css';
+import type { Point } from '../../kit/geometry.ts';
+import { html, nothing, render, type TemplateResult } from '../../kit/markup.ts';
+import type { Camera } from './camera.ts';
+
+/** A label whose top-left corner stands `dx`, `dy` screen px from a point of the picture. */
+export interface PictureLabel extends Point {
+  dx: number;
+  dy: number;
+  /** Classes beside `label`. */
+  look: string;
+  content: TemplateResult | string;
+}
+
+/** A set of labels over the picture. */
+export interface Labels {
+  readonly count: number;
+  set(labels: readonly PictureLabel[]): void;
+  place(camera: Camera, shown?: boolean): void;
+}
+
+export interface Stage {
+  readonly element: HTMLElement;
+  /** The vector layers, bottom to top, in the picture's px: what is done, the boxes, the team marks. */
+  readonly under: SVGSVGElement;
+  readonly boxes: SVGSVGElement;
+  readonly marks: SVGSVGElement;
+  readonly underLabels: Labels;
+  readonly boxLabels: Labels;
+  /** Takes a new picture, which fades in. */
+  open(url: string, w: number, h: number): void;
+  /** Puts a decoded picture in the place of the present one. */
+  swap(picture: HTMLImageElement): void;
+  hide(): void;
+  move(camera: Camera): void;
+  /** Gives the layers' lines their width on the screen for this scale. It repaints them: not for every frame. */
+  scaleLines(scale: number): void;
+}
+
+/** The stage is rasterised anew when it has stood still so long, or it would stay as blurred as the zoom left it. */
+const CRISP_MS = 260;
+
+const element = (id: string, className: string) =>
+  Object.assign(document.createElement('div'), { id, className });
+
+function layer(id: string): SVGSVGElement {
+  const svg = document.createElementNS('http://www.w3.org/2000/svg', 'svg');
+  svg.id = id;
+  return svg;
+}
+
+function createLabels(holder: HTMLElement): Labels {
+  let list: readonly PictureLabel[] = [];
+  return {
+    get count() {
+      return list.length;
+    },
+    set(labels) {
+      list = labels;
+      render(
+        labels.map(({ look, content }) => html`<span class="label ${look}">${content}</span>`),
+        holder,
+      );
+    },
+    place({ s, x, y }, shown = true) {
+      if (holder.hidden === shown) holder.hidden = !shown;
+      if (!shown) return;
+      for (const [i, label] of list.entries()) {
+        const left = Math.round(x + label.x * s + label.dx);
+        const top = Math.round(y + label.y * s + label.dy);
+        (holder.children[i] as HTMLElement).style.transform = `translate(${left}px,${top}px)`;
+      }
+    },
+  };
+}
+
+/** Builds the stage as the first child of `view`, below whatever floats there. */
+export function createStage(view: HTMLElement, underId: string): Stage {
+  const stage = element('stage', 'picture-stage');
+  const [under, boxes, marks] = [layer(underId), layer('svg'), layer('mkl')];
+  const holders = [element('dnl', 'picture-labels'), element('labs', 'picture-labels')];
+  const [underLabels, boxLabels] = holders.map(createLabels);
+  let picture = new Image();
+  let crisp: ReturnType<typeof setTimeout> | undefined;
+  let fadeIn = 0;
+
+  stage.append(picture, under, boxes, marks);
+  view.classList.add('picture-view');
+  view.prepend(stage, ...holders);
+
+  function swap(next: HTMLImageElement) {
+    picture.replaceWith(Object.assign(next, { id: 'img', alt: '', draggable: false }));
+    picture = next;
+  }
+
+  function hide() {
+    cancelAnimationFrame(fadeIn);
+    stage.classList.remove('shown');
+    for (const svg of [under, boxes]) render(nothing, svg);
+    underLabels.set([]);
+    boxLabels.set([]);
+  }
+
+  function rasterise() {
+    stage.style.willChange = 'auto';
+    requestAnimationFrame(() => requestAnimationFrame(() => stage.style.removeProperty('will-change')));
+  }
+
+  return {
+    element: stage,
+    under,
+    boxes,
+    marks,
+    underLabels,
+    boxLabels,
+    swap,
+    hide,
+    open(url, w, h) {
+      hide();
+      // A new element: the old one would go on showing the last page until this one has loaded.
+      swap(Object.assign(new Image(), { src: url }));
+      stage.style.width = `${w}px`;
+      stage.style.height = `${h}px`;
+      for (const svg of [under, boxes, marks]) svg.setAttribute('viewBox', `0 0 ${w} ${h}`);
+      fadeIn = requestAnimationFrame(() => stage.classList.add('shown'));
+    },
+    move({ s, x, y }) {
+      stage.style.transform = `translate3d(${x}px,${y}px,0) scale(${s})`;
+      clearTimeout(crisp);
+      crisp = setTimeout(rasterise, CRISP_MS);
+    },
+    scaleLines: (scale) => stage.style.setProperty('--px', `${(1 / scale).toFixed(3)}px`),
+  };
+}
