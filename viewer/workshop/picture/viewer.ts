@@ -215,7 +215,7 @@ export function viewer<Mark extends PictureBox>(
     }, settle);
   }
 
-  const fit = (animated: boolean) => fly(cameras.fitted(measure()), animated ? FLIGHT.fit : 0);
+  const showWhole = (animated: boolean) => fly(cameras.fitted(measure()), animated ? FLIGHT.fit : 0);
 
   const zoomAt = (at: Point, factor: number) =>
     fly(cameras.zoomed(camera, at, factor, measure()), FLIGHT.zoom);
@@ -226,7 +226,7 @@ export function viewer<Mark extends PictureBox>(
     const [all, few] = rules
       .framing(marks, sizes, end)
       .map((set) => boxAround(set.map((mark) => inPixels(mark, W, H))));
-    if (!all) return fit(animated);
+    if (!all) return showWhole(animated);
     const tooFar = cameras.frameScale(all, rules.framePad, sizes, inset) < READABLE * fitScale(sizes);
     const area = tooFar && few ? few : all;
     fly(cameras.framed(area, rules.framePad, sizes, inset), animated ? FLIGHT.focus : 0);
@@ -250,10 +250,10 @@ export function viewer<Mark extends PictureBox>(
     clearTimeout(singleTap);
     if (taps.second({ ...at, time: event.timeStamp })) {
       const whole = fitScale(measure());
-      return camera.s < 2.2 * whole ? zoomAt(at, (3.2 * whole) / camera.s) : fit(true);
+      return camera.s < 2.2 * whole ? zoomAt(at, (3.2 * whole) / camera.s) : showWhole(true);
     }
-    // The finger may have stopped a flight, or been the last of a pinch.
-    stage.scaleLines(camera.s);
+    // The finger may have stopped a flight, or been the last of a pinch, which nearly always ends so.
+    settle();
     if (!V.draw && held <= LONGEST_PICK && V.pick?.(at, event.pointerType)) return taps.forget();
     singleTap = setTimeout(() => V.onTap?.(at), DOUBLE_TAP + 10);
   }
@@ -329,7 +329,7 @@ export function viewer<Mark extends PictureBox>(
       }
       paintMarks();
       if (fresh) {
-        fit(false);
+        showWhole(false);
         firstFocus = setTimeout(() => focus(true), FADE_IN);
         return;
       }
@@ -364,7 +364,7 @@ export function viewer<Mark extends PictureBox>(
     },
 
     focus,
-    fit,
+    fit: showWhole,
     zoom: (factor) => zoomAt(cameras.middleOf(measure()), factor),
     shift(dx, dy) {
       if (key) apply({ s: camera.s, x: camera.x + dx, y: camera.y + dy });
