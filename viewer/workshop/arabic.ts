@@ -19,19 +19,19 @@ export const WORKSHOP_AR: Readonly<Record<string, string>> = {
 
   // The marking bar
   Pen: 'قلم',
-  Box: 'إطار',
+  Box: 'مربع',
   Comment: 'تعليق',
-  Renumber: 'ترقيم',
+  Renumber: 'إعادة ترقيم',
   Remove: 'إزالة',
   Undo: 'تراجع',
   Done: 'تم',
   Colour: 'اللون',
   'Use this colour': 'استخدام هذا اللون',
   'Draw freehand': 'رسم حر',
-  'Draw a box around the issue': 'رسم إطار حول المشكلة',
+  'Draw a box around the issue': 'رسم مربع حول المشكلة',
   'Drop a comment pin and type the issue': 'ضع دبوس تعليق واكتب المشكلة',
   'Renumber: tap a wire, terminal or contact number (12, L1, 13 …) to change it':
-    'إعادة الترقيم: اضغط على رقم سلك أو طرف توصيل أو تلامس (\u206612, L1, 13 …\u2069) لتغييره',
+    'إعادة الترقيم: اضغط على رقم سلك أو طرف توصيل أو ملامس (\u206612, L1, 13 …\u2069) لتغييره',
   'Remove a mark: tap one of your marks on the drawing': 'إزالة علامة: اضغط على إحدى علاماتك في المخطط',
   'Remove a mark: tap it on the drawing': 'إزالة علامة: اضغط عليها في المخطط',
   'Take back the last mark you made here': 'التراجع عن آخر علامة وضعتها هنا',
@@ -45,7 +45,7 @@ export const WORKSHOP_AR: Readonly<Record<string, string>> = {
     'اضغط على علامة لإزالتها (علاماتك فقط؛ وللقائد إزالة أي علامة).',
   'Tap a mark on the drawing to remove it.': 'اضغط على علامة في المخطط لإزالتها.',
   'Tap a wire, terminal or contact number on the drawing to change it.':
-    'اضغط على رقم سلك أو طرف توصيل أو تلامس في المخطط لتغييره.',
+    'اضغط على رقم سلك أو طرف توصيل أو ملامس في المخطط لتغييره.',
   'Saving to the team markings…': 'جارٍ الحفظ في علامات الفريق…',
   'Saving to the submittal markup…': 'جارٍ الحفظ في علامات مخططات الاعتماد…',
   'In the team markings': 'محفوظة في علامات الفريق',
@@ -71,16 +71,15 @@ export const WORKSHOP_AR: Readonly<Record<string, string>> = {
   'Only %a or the group leader can remove this mark.': 'لا يزيل هذه العلامة إلا %a أو قائد المجموعة.',
   'its author': 'صاحبها',
   'No mark here — tap on a mark’s line, box or pin.':
-    'لا توجد علامة هنا — اضغط على خط العلامة أو إطارها أو دبوسها.',
+    'لا توجد علامة هنا — اضغط على خط العلامة أو مربعها أو دبوسها.',
 
   // Which marks are drawn
   "Marks: all shown. Tap to hide other people's marks — this device remembers it":
     'العلامات: كلها ظاهرة. اضغط لإخفاء علامات الآخرين — يتذكّر هذا الجهاز اختيارك',
-  'Marks: only yours are shown. Tap to hide all marks':
-    'العلامات: علاماتك وحدها ظاهرة. اضغط لإخفاء كل العلامات',
+  'Marks: only yours are shown. Tap to hide all marks': 'العلامات: تظهر علاماتك فقط. اضغط لإخفاء كل العلامات',
   'Marks: all hidden. Tap to show all marks': 'العلامات: كلها مخفية. اضغط لإظهار كل العلامات',
   'No marks on this drawing yet': 'لا توجد علامات على هذا المخطط بعد',
-  'All marks shown': 'كل العلامات ظاهرة',
-  'Only your marks shown': 'علاماتك وحدها ظاهرة',
-  'All marks hidden': 'كل العلامات مخفية',
+  'All marks shown': 'تظهر كل العلامات',
+  'Only your marks shown': 'تظهر علاماتك فقط',
+  'All marks hidden': 'أُخفيت كل العلامات',
 };

@@ -142,7 +142,8 @@ export function createMarkStore(host: StoreHost) {
   async function sendMarks(aid: number, marks: TeamMark[]): Promise<Failure | null> {
     if (marks.length === 0) return null;
     for (const { id } of marks) sent.add(id);
-    const answer = await host.call('gm_put', { aid, marks });
+    // The author is the server's to give.
+    const answer = await host.call('gm_put', { aid, marks: marks.map(({ author: _, ...mark }) => mark) });
     if (!answer.ok) return answer;
     const stored = new Set((Array.isArray(answer.done) ? answer.done : marks).map(idOf));
     for (const mark of marks) {

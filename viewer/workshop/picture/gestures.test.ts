@@ -1,0 +1,86 @@
+import { describe, expect, it } from 'vitest';
+import { type Camera, fitted, framed, inFlight, settled, toPicture, zoomed } from './camera.ts';
+import { createGestures, type DrawHook } from './gestures.ts';
+
+const sizes = { width: 400, height: 700, W: 2000, H: 1000 };
+const at = (x: number, y: number) => ({ x, y });
+
+function surface(tapAfterPinch = false, hook: DrawHook | null = null) {
+  const view = { camera: { s: 1, x: -500, y: -100 } as Camera };
+  const moveTo = (camera: Camera) => Object.assign(view, { camera });
+  const gestures = createGestures(
+    { camera: () => view.camera, sizes: () => sizes, draw: () => hook, moveTo },
+    { tapSlop: 8, tapAfterPinch },
+  );
+  return { view, gestures };
+}
+
+describe('one finger', () => {
+  it.each([
+    ['taps when it moves less than the slop', 7, 20, { kind: 'tap', at: at(107, 100), held: 20 }],
+    ['flings when it lifts on the move', 40, 20, { kind: 'move', speed: at(4, 0) }],
+    ['does not fling after a pause', 40, 90, { kind: 'move', speed: at(0, 0) }],
+  ])('%s', (_, way, lifted, release) => {
+    const { view, gestures } = surface();
+    gestures.down(1, at(100, 100), 0);
+    gestures.move(1, at(100 + way, 100), 10);
+    expect(gestures.up(1, at(100 + way, 100), lifted)).toEqual(release);
+    expect(view.camera).toEqual({ s: 1, x: way - 500, y: -100 });
+  });
+});
+
+it.each([
+  [false, 'move'],
+  [true, 'tap'],
+])(
+  'a pinch keeps the picture under the fingers; with tapAfterPinch %s its last finger ends as a %s',
+  (rule, kind) => {
+    const { view, gestures } = surface(rule);
+    const held = toPicture(view.camera, at(150, 100));
+    gestures.down(1, at(100, 100), 0);
+    gestures.down(2, at(200, 100), 0);
+    gestures.move(2, at(300, 100), 10);
+    expect([view.camera.s, toPicture(view.camera, at(200, 100))]).toEqual([2, held]);
+    expect(gestures.up(2, at(300, 100), 20)).toBeNull();
+    expect(gestures.up(1, at(100, 100), 30)?.kind).toBe(kind);
+  },
+);
+
+it('a stroke leaves the picture where it is, and a second finger turns it into a pinch', () => {
+  const told: string[] = [];
+  const { view, gestures } = surface(false, {
+    down: ({ x }) => told.push(`down ${x}`) > 0,
+    move: ({ x }) => told.push(`move ${x}`),
+    up: () => told.push('up'),
+    cancel: () => told.push('cancel'),
+  });
+  gestures.down(1, at(100, 100), 0);
+  gestures.move(1, at(150, 100), 10);
+  expect(view.camera.x).toBe(-500);
+  gestures.down(2, at(250, 100), 20);
+  gestures.move(2, at(350, 100), 30);
+  gestures.up(1, at(150, 100), 40);
+  gestures.up(2, at(350, 100), 40);
+  expect([told, view.camera.s]).toEqual([['down 600', 'move 650', 'cancel'], 2]);
+});
+
+describe('the camera', () => {
+  it('settles at the fit when it was pinched smaller, and zooms out to 0.6 of it', () => {
+    expect(settled({ s: 0.1, x: 300, y: -50 }, sizes)).toEqual({ s: 0.2, x: 0, y: 250 });
+    expect(zoomed(fitted(sizes), at(0, 0), 0.1, sizes).s).toBeCloseTo(0.12);
+  });
+
+  it('frames a small box at 3.5 times the fit, in the middle of what floating bars leave free', () => {
+    const tall = { ...sizes, H: 3000 };
+    const camera = framed([990, 1490, 1010, 1510], { least: 60, share: 0.12 }, tall, [120, 90]);
+    const centre = toPicture(camera, at(200, 120 + 245));
+    expect([camera.s, centre.x, centre.y].map((value) => +value.toFixed(3))).toEqual([0.7, 1000, 1500]);
+  });
+
+  it('flies by equal factors, and keeps the point that is zoomed about in its place', () => {
+    const from = { s: 1, x: -500, y: -100 };
+    const half = inFlight(from, zoomed(from, at(100, 100), 4, sizes), 1 - Math.cbrt(0.5));
+    expect(half.s).toBeCloseTo(2);
+    expect(toPicture(half, at(100, 100)).x).toBeCloseTo(600);
+  });
+});
