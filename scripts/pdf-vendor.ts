@@ -6,8 +6,8 @@ import type { HtmlTagDescriptor, Plugin } from 'vite';
 const PUBLIC = 'viewer/vendor/pdf/';
 
 const library = resolve(import.meta.dirname, '../node_modules/pdfjs-dist');
-const workers = resolve(import.meta.dirname, '../viewer/submittal/pages/workers.ts');
-const ownFonts = resolve(import.meta.dirname, '../viewer/submittal/pages/fonts');
+const workers = resolve(import.meta.dirname, '../viewer/submittal/renderer/workers.ts');
+const ownFonts = resolve(import.meta.dirname, '../viewer/submittal/renderer/fonts');
 
 /** The package's Liberation fonts are under the GPL; ours, of the same names, are free to ship. */
 const replaced = (name: string) => /liberation/i.test(name);

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { boxAround, boxOf, distanceToBox, distanceToSegment, quarter, turned } from './geometry.ts';
+import { boxAround, boxOf, distanceToBox, distanceToSegment, quarter, rotXY } from './geometry.ts';
 
 describe('boxes', () => {
   it('orders corners given in any order', () => {
@@ -27,7 +27,7 @@ it.each([
   [270, 1, -3],
   [-90, 1, -3],
 ])('turns a point by %i degrees, clockwise to the eye', (degrees, x, y) => {
-  expect(turned({ x: 3, y: 1 }, degrees)).toEqual({ x, y });
+  expect(rotXY({ x: 3, y: 1 }, degrees)).toEqual({ x, y });
 });
 
 it.each([

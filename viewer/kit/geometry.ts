@@ -43,7 +43,7 @@ export function quarter(degrees: number): 0 | 90 | 180 | 270 {
 }
 
 /** The point turned clockwise about the origin by a quarter turn or several, without rounding errors. */
-export function turned({ x, y }: Point, degrees: number): Point {
+export function rotXY({ x, y }: Point, degrees: number): Point {
   switch (quarter(degrees)) {
     case 0:
       return { x, y };

@@ -1,3 +1,4 @@
+// Every action that the Submittal sends to the app, with its request and its answer.
 import type { MarkActions } from '../marks/actions.ts';
 import type { TeamMark } from '../marks/record.ts';
 import type { WirePathEntry, WireRow } from '../wires/record.ts';

@@ -1,3 +1,4 @@
+// What happens on the screen, told by the folder that knows to those above it.
 import { createEmitter } from '../kit/events.ts';
 import type { ViewerPage } from './state.ts';
 
@@ -29,6 +30,8 @@ interface Events {
   countsChanged: () => void;
   /** What this user may do here changed: the action bar offers something else. */
   rightsChanged: () => void;
+  /** The submittal was approved or declined here. */
+  statusChanged: () => void;
   /** A running action began or ended. */
   busyChanged: (busy: boolean) => void;
 }

@@ -1,28 +1,37 @@
-// The Submittal screen: reads one drawing set, marks it and decides on it.
+// The Submittal screen: reads one drawing set, marks it and decides on it. The folders, each importing only those below:
+//
+//   input/      the tables of button commands, keys and Back
+//   bars/       the screen's frame: top bar, menu, tool strip, action bar
+//   decisions/  approve, decline, save, request changes, reject, share
+//   output/     the marks written into the PDF, into page pictures and into words
+//   find/       search in the document
+//   wired/      done wires over the pages, and the wire card
+//   marking/    making, changing and painting marks; their draft and their sync with the group
+//   gestures/   fingers, pen and mouse on the reading area
+//   pages/      the document, the layout of its pages and their rendering
+//   renderer/   the PDF library and its workers
+//   base/       texts, configuration, elements, messages, sheet, calls to the app
 import '../kit/theme.css';
 import { openBridge } from '../bridge/open.ts';
 import { applyLanguageAndTheme } from '../kit/start.ts';
+import { buildUi, closePopups, fitActs, paintSide, paintStatus, renderActs } from './bars/screen.ts';
+import { type GivenConfig, normCfg, startPageOf, titleOf } from './base/config.ts';
+import { ui } from './base/elements.ts';
+import { showState } from './base/messages.ts';
+import { t, texts } from './base/texts.ts';
 import { on } from './events.ts';
-import { bindFind } from './find/bind.ts';
-import { bindGestures } from './gestures/bind.ts';
-import { bindMarking, markingHands } from './marking/bind.ts';
+import { bindFind } from './find/find.ts';
+import { bindGestures } from './gestures/pointers.ts';
+import { backStep } from './input/back.ts';
+import { onClick } from './input/commands.ts';
+import { onKey, onWheel } from './input/keys.ts';
+import { bindMarking, markingHandlers } from './marking/bind.ts';
 import { takeKeptMarks } from './marking/changes.ts';
 import { restoreTexts } from './marking/draft.ts';
-import { bindPages } from './pages/bind.ts';
-import { load } from './pages/document.ts';
+import { bindPages, load } from './pages/document.ts';
 import { linksPref, setLinks } from './pages/links.ts';
-import { type GivenConfig, normCfg, startPageOf, titleOf } from './shell/config.ts';
-import { showState } from './shell/feedback.ts';
-import { backStep } from './shell/input/back.ts';
-import { onClick } from './shell/input/clicks.ts';
-import { onKey, onWheel } from './shell/input/keys.ts';
-import { closePopups } from './shell/popups.ts';
-import { buildUi, fitActs, paintSide, renderActs } from './shell/screen.ts';
-import { bars } from './shell/state.ts';
-import { t, texts } from './shell/texts.ts';
-import { cfg, S, takeConfig } from './state.ts';
-import { ui } from './ui.ts';
-import { wiredHands, wswInit } from './wired/bind.ts';
+import { bars, cfg, S, takeConfig } from './state.ts';
+import { wiredHandlers, wswInit } from './wired/bind.ts';
 
 // Where the page comes without its bridge script, the drawing can still be read.
 window.VaroBridge ??= openBridge(window);
@@ -41,7 +50,7 @@ function init(given: GivenConfig): void {
   bindMarking();
   bindFind();
   wswInit();
-  bindGestures({ ...markingHands, ...wiredHands, closePopups });
+  bindGestures({ ...markingHandlers, ...wiredHandlers, closePopups });
   restoreTexts();
   takeKeptMarks();
 
@@ -74,6 +83,7 @@ on('closed', () => {
 });
 on('shown', () => showState(''));
 on('countsChanged', paintSide);
+on('statusChanged', paintStatus);
 on('rightsChanged', renderActs);
 on('busyChanged', paintSide);
 on('scrolled', (page) => {

@@ -1,10 +1,12 @@
+// The customer's approval.
+
 import { nothing } from '../../kit/markup.ts';
-import { titleOf } from '../shell/config.ts';
-import { sheet } from '../shell/sheet.ts';
-import { errText, t } from '../shell/texts.ts';
+import { call } from '../base/app.ts';
+import { titleOf } from '../base/config.ts';
+import { sheet } from '../base/sheet.ts';
+import { errText, t } from '../base/texts.ts';
 import { cfg, S } from '../state.ts';
-import { keys } from './parts.ts';
-import { begin, call, decided, end, onProgress, sent } from './work.ts';
+import { begin, buttons, decided, end, onProgress, sent } from './decision-sheet.ts';
 
 /** The customer approves the submittal. */
 export function openApprove(): void {
@@ -15,7 +17,7 @@ export function openApprove(): void {
       title: t('Approve this submittal?'),
       sub: titleOf(cfg),
       body: nothing,
-      foot: keys({ label: 'Approve', icon: 'check', look: 'go', run: doApprove }),
+      foot: buttons({ label: 'Approve', icon: 'check', look: 'go', run: doApprove }),
     }),
   });
 }

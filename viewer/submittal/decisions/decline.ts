@@ -1,19 +1,31 @@
+// The customer's decline, with its reason, marks and attached files.
+
 import { html, nothing, repeat } from '../../kit/markup.ts';
 import { ltr } from '../../kit/texts.ts';
 import type { AttachedFile } from '../actions.ts';
+import { call } from '../base/app.ts';
+import { titleOf } from '../base/config.ts';
+import { sheet } from '../base/sheet.ts';
+import { errText, ic, t } from '../base/texts.ts';
 import { backup } from '../marking/changes.ts';
 import { numbers, sortedMarks } from '../marking/marks.ts';
 import { burnOrPictures } from '../output/burn.ts';
-import { baseName, markedName } from '../output/names.ts';
-import { sbmkReason } from '../output/words.ts';
+import { baseName, markedName } from '../output/file-names.ts';
+import { sbmkReason } from '../output/request-text.ts';
 import { isOpen } from '../pages/document.ts';
-import { titleOf } from '../shell/config.ts';
-import { sheet } from '../shell/sheet.ts';
-import { errText, ic, t } from '../shell/texts.ts';
 import { cfg, S } from '../state.ts';
-import { keys, summary, toMarkup, words } from './parts.ts';
-import { fileSize } from './size.ts';
-import { begin, call, decided, end, logFailure, onProgress, sent } from './work.ts';
+import {
+  begin,
+  buttons,
+  decided,
+  end,
+  logFailure,
+  onProgress,
+  sent,
+  summary,
+  textField,
+  toMarkup,
+} from './decision-sheet.ts';
 
 /** A file is being picked or sent. */
 let attaching = false;
@@ -32,10 +44,10 @@ export function openDecline(): void {
     view: () => ({
       title: t(title()),
       sub: titleOf(cfg),
-      body: html`${summary()}${words('reason', 'Reason for declining', 2000, 'Explain why you are declining…')}
+      body: html`${summary()}${textField('reason', 'Reason for declining', 2000, 'Explain why you are declining…')}
         <p class="small sub">${t('Varo receives the PDF with your marks drawn on it, and the reason.')}</p>
         ${cfg.can.attach ? attachments() : nothing}${toMarkup('Mark up the PDF')}`,
-      foot: keys({ label: title(), icon: 'xcircle', look: 'stop', run: doDecline, waits: attaching }),
+      foot: buttons({ label: title(), icon: 'xcircle', look: 'stop', run: doDecline, waits: attaching }),
     }),
   });
 }
@@ -119,3 +131,9 @@ async function doDecline(): Promise<void> {
     end(t('The marked PDF could not be prepared. Try again.'));
   }
 }
+
+const MB = 2 ** 20;
+
+/** A file's size for people: "3.4 MB", "870 KB". */
+const fileSize = (bytes: number): string =>
+  bytes >= MB ? `${Math.round((bytes * 10) / MB) / 10} MB` : `${Math.max(1, Math.round(bytes / 1024))} KB`;

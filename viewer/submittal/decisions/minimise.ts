@@ -1,7 +1,8 @@
+// Minimizing the screen to a bubble.
+import { call } from '../base/app.ts';
 import { backupLocal } from '../marking/draft.ts';
 import { curPage } from '../pages/view.ts';
 import { S } from '../state.ts';
-import { call } from './work.ts';
 
 /** Puts the screen away into a bubble; the app opens it again at the same page. */
 export function minimizeToBubble(): void {

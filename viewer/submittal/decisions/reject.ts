@@ -1,16 +1,27 @@
-import { html } from '../../kit/markup.ts';
-import { backup } from '../marking/changes.ts';
-import { noteText } from '../output/words.ts';
-import { isOpen } from '../pages/document.ts';
-import { titleOf } from '../shell/config.ts';
-import { sheet } from '../shell/sheet.ts';
-import { errText, t } from '../shell/texts.ts';
-import { cfg, S } from '../state.ts';
-import { keys, summary, toMarkup, words } from './parts.ts';
-import { pictures } from './pictures.ts';
-import { begin, call, end, logFailure, onProgress } from './work.ts';
+// The marks for the rejection of a drawing change.
 
-/** Hands the marks to the rejection of a drawing change, which is pressed on a screen of the app. */
+import { html } from '../../kit/markup.ts';
+import { call } from '../base/app.ts';
+import { titleOf } from '../base/config.ts';
+import { sheet } from '../base/sheet.ts';
+import { errText, t } from '../base/texts.ts';
+import { backup } from '../marking/changes.ts';
+import { noteText } from '../output/request-text.ts';
+import { isOpen } from '../pages/document.ts';
+import { cfg, S } from '../state.ts';
+import {
+  begin,
+  buttons,
+  end,
+  logFailure,
+  onProgress,
+  summary,
+  textField,
+  toMarkup,
+} from './decision-sheet.ts';
+import { pictures } from './page-pictures.ts';
+
+/** Handlers the marks to the rejection of a drawing change, which is pressed on a screen of the app. */
 export function openReject(): void {
   if (S.busy || !cfg.can.reject) return;
   sheet.open({
@@ -24,8 +35,13 @@ export function openReject(): void {
         S.marks.length
           ? summary()
           : html`<p>${t('Draw your marks on the drawing first (Markup), then reject.')}</p>`
-      }${words('note', 'Why do you reject it? (you can also write it in the reject box)', 4000)}${toMarkup('Markup')}`,
-      foot: keys({ label: 'Use these marks for the rejection', icon: 'check', look: 'main', run: doReject }),
+      }${textField('note', 'Why do you reject it? (you can also write it in the reject box)', 4000)}${toMarkup('Markup')}`,
+      foot: buttons({
+        label: 'Use these marks for the rejection',
+        icon: 'check',
+        look: 'main',
+        run: doReject,
+      }),
     }),
   });
 }

@@ -1,23 +1,35 @@
+// The request to the engineer to change the drawing.
+
 import { html, nothing } from '../../kit/markup.ts';
 import type { SubmittalActions } from '../actions.ts';
+import { call } from '../base/app.ts';
+import { titleOf } from '../base/config.ts';
+import { sheet } from '../base/sheet.ts';
+import { errText, t } from '../base/texts.ts';
 import { backup } from '../marking/changes.ts';
 import { markedPages } from '../marking/marks.ts';
 import { setMarkup } from '../marking/tools.ts';
-import { noteText } from '../output/words.ts';
+import { noteText } from '../output/request-text.ts';
 import { isOpen } from '../pages/document.ts';
-import { labelOf } from '../pages/reading.ts';
-import { titleOf } from '../shell/config.ts';
-import { sheet } from '../shell/sheet.ts';
-import { errText, t } from '../shell/texts.ts';
+import { labelOf } from '../pages/pdf-pages.ts';
 import { cfg, S, type Scope } from '../state.ts';
-import { keys, summary, toMarkup, words } from './parts.ts';
-import { pictures } from './pictures.ts';
-import { begin, call, end, logFailure, onProgress, sent } from './work.ts';
+import {
+  begin,
+  buttons,
+  end,
+  logFailure,
+  onProgress,
+  sent,
+  summary,
+  textField,
+  toMarkup,
+} from './decision-sheet.ts';
+import { pictures } from './page-pictures.ts';
 
 type Answer<Action extends 'rvcaps' | 'wsn_count'> = SubmittalActions[Action]['answer'];
 
 /** What the server said about a new revision and about open workshop notes; none until it was asked. */
-const told: { revision?: Answer<'rvcaps'>; notes?: Answer<'wsn_count'> } = {};
+const answers: { revision?: Answer<'rvcaps'>; notes?: Answer<'wsn_count'> } = {};
 const asked = new Set<'revision' | 'notes'>();
 
 /** The workshop-notes box: as the user ticks it now, and as it was when a request was last tried. */
@@ -35,14 +47,14 @@ export function openRework(): void {
       title: t('Request a change to the drawing'),
       sub: titleOf(cfg),
       // Marking stands beside writing, which it replaces: below the boxes a phone would not show it.
-      body: html`${summary()}${words(
+      body: html`${summary()}${textField(
         'note',
         S.marks.length
           ? 'What should change? (optional — the marks go with it)'
           : 'What should change? (page, item, what to do)',
         4000,
       )}${toMarkup('Markup')}${scopes()}${revision()}${notes()}`,
-      foot: keys({ label: 'Send to the EPLAN engineer', icon: 'send', look: 'main', run: doRework }),
+      foot: buttons({ label: 'Send to the EPLAN engineer', icon: 'send', look: 'main', run: doRework }),
     }),
     onOpen: () => {
       ask('revision', 'rvcaps');
@@ -52,7 +64,7 @@ export function openRework(): void {
 }
 
 /** Asks once; a failed question may be asked again at the next opening. */
-async function ask<What extends keyof typeof told>(
+async function ask<What extends keyof typeof answers>(
   what: What,
   action: 'rvcaps' | 'wsn_count',
 ): Promise<void> {
@@ -60,7 +72,7 @@ async function ask<What extends keyof typeof told>(
   asked.add(what);
   const answer = await call(action, {});
   if (!answer.ok) return void asked.delete(what);
-  told[what] = answer;
+  answers[what] = answer;
   if (sheet.now?.kind === 'rework') sheet.paint();
 }
 
@@ -95,11 +107,11 @@ function box(
     ${about ? html`<p>${about}</p>` : nothing}</div>`;
 }
 
-const revise = () => S.rvOn ?? !!told.revision?.base_issued;
+const revise = () => S.rvOn ?? !!answers.revision?.base_issued;
 
 /** Whether a new revision is made first; while that is not possible the server tells why. */
 function revision() {
-  const { ready, label, hint, why } = told.revision ?? {};
+  const { ready, label, hint, why } = answers.revision ?? {};
   if (!label) return nothing;
   if (!ready) return box(label, why, false, null);
   return box(label, hint, revise(), (on) => {
@@ -107,12 +119,12 @@ function revision() {
   });
 }
 
-const withNotes = () => notesBox.now ?? notesBox.tried ?? Number(told.notes?.unsent) > 0;
+const withNotes = () => notesBox.now ?? notesBox.tried ?? Number(answers.notes?.unsent) > 0;
 
 function notes() {
-  const open = Number(told.notes?.open) || 0;
+  const open = Number(answers.notes?.open) || 0;
   if (open <= 0) return nothing;
-  const counts = { o: open, u: Number(told.notes?.unsent) || 0, s: Number(told.notes?.sent_open) || 0 };
+  const counts = { o: open, u: Number(answers.notes?.unsent) || 0, s: Number(answers.notes?.sent_open) || 0 };
   const about = [
     t('%o open — %u not sent yet, %s already sent with an earlier change', counts),
     t(
@@ -127,8 +139,8 @@ function notes() {
 async function doRework(): Promise<void> {
   if (S.busy) return;
   const yes = (on: boolean) => (on ? '1' : '0');
-  const revise_first = told.revision?.ready && told.revision.label ? yes(revise()) : '';
-  const ws_notes = Number(told.notes?.open) > 0 ? yes(withNotes()) : '';
+  const revise_first = answers.revision?.ready && answers.revision.label ? yes(revise()) : '';
+  const ws_notes = Number(answers.notes?.open) > 0 ? yes(withNotes()) : '';
   if (ws_notes) notesBox.tried = withNotes();
   backup();
   const marked = S.marks.length > 0;

@@ -1,15 +1,17 @@
+// Save: waits for the group's newest marks, writes them into the PDF and replaces the submittal's file.
+
 import { html } from '../../kit/markup.ts';
+import { call } from '../base/app.ts';
+import { sheet } from '../base/sheet.ts';
+import { errText, t } from '../base/texts.ts';
 import { gmSettle } from '../marking/group.ts';
 import { countText, markedPages } from '../marking/marks.ts';
 import { GM, gmCanSave, outdated } from '../marking/state.ts';
 import { burnMarked } from '../output/burn.ts';
-import { fileName } from '../output/names.ts';
+import { fileName } from '../output/file-names.ts';
 import { isOpen, loadNewest } from '../pages/document.ts';
-import { sheet } from '../shell/sheet.ts';
-import { errText, t } from '../shell/texts.ts';
 import { cfg, S } from '../state.ts';
-import { keys } from './parts.ts';
-import { begin, call, end, logFailure, onProgress, sent } from './work.ts';
+import { begin, buttons, end, logFailure, onProgress, sent } from './decision-sheet.ts';
 
 /** Writes the marks into the submittal's own file. */
 export function openSave(): void {
@@ -20,7 +22,7 @@ export function openSave(): void {
       title: t('Save the marks into the submittal?'),
       sub: countText(S.marks.length, markedPages().length),
       body: html`<p>${t('The marks are drawn into the PDF, and it replaces the current file of the submittal.')}</p>`,
-      foot: keys({ label: 'Save', icon: 'save', look: 'main', run: doSave }),
+      foot: buttons({ label: 'Save', icon: 'save', look: 'main', run: doSave }),
     }),
   });
 }

@@ -1,11 +1,13 @@
+// Sharing the document, or opening it in another app.
+import { call } from '../base/app.ts';
+import { toast } from '../base/messages.ts';
+import { setBusy } from '../base/sheet.ts';
+import { errText, t } from '../base/texts.ts';
 import { burnOrPictures } from '../output/burn.ts';
-import { fileName, markedName } from '../output/names.ts';
+import { fileName, markedName } from '../output/file-names.ts';
 import { isOpen } from '../pages/document.ts';
-import { setBusy } from '../shell/busy.ts';
-import { toast } from '../shell/feedback.ts';
-import { errText, t } from '../shell/texts.ts';
 import { cfg, S } from '../state.ts';
-import { call, logFailure } from './work.ts';
+import { logFailure } from './decision-sheet.ts';
 
 const FAILED = {
   share: 'The file could not be shared.',
@@ -15,7 +17,7 @@ const FAILED = {
 
 const FAILED_MS = 4500;
 
-/** Hands the document to the phone, with the marks in it when there are any. */
+/** Handlers the document to the phone, with the marks in it when there are any. */
 export async function doShare(action: keyof typeof FAILED = 'share'): Promise<void> {
   if (S.busy || !cfg.can[action]) return;
   const { bytes } = S;

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import { findIndex, findMatches, findRegex, type Piece, tokensOf, wholeHit } from './match.ts';
-import { matchRects } from './places.ts';
+import { findIndex, findMatches, findRegex, matchRects, type Piece, tokensOf, wholeHit } from './matching.ts';
 
 /** A page's text by its pieces; "|" ends a piece, "/" ends a line as well. */
 const pagesText = (text: string): Piece[] =>

@@ -1,3 +1,4 @@
+// What a press on the reading area begins. Pure.
 import type { Tool } from '../state.ts';
 import type { OneFinger } from './state.ts';
 

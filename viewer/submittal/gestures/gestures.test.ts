@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { kindOf } from './classify.ts';
-import { pinched, pinchOf, transformOf } from './pinch.ts';
+import { pinched, pinchOf, transformOf } from './pinch-geometry.ts';
 
 const press = { editing: true, tool: 'none', onSelected: false, pageRead: true } as const;
 

@@ -1,15 +1,16 @@
 // Presses, moves and releases. A touch while reading is only watched for taps: the web view scrolls by itself. A mouse,
 // and in markup mode every pointer, is followed all the way.
 import { type Point, summed } from '../../kit/geometry.ts';
+import { ui } from '../base/elements.ts';
+import { followLink, linkAt } from '../pages/links.ts';
 import { startMomentum, stopMomentum } from '../pages/momentum.ts';
+import { setZoom } from '../pages/navigation.ts';
 import { ptOf } from '../pages/view.ts';
 import { cfg, pages, S } from '../state.ts';
-import { ui } from '../ui.ts';
 import { kindOf } from './classify.ts';
-import type { Hands } from './hands.ts';
-import { type Draw, ghostClicks, hand, type OneFinger, type Pan } from './state.ts';
-import { tap, taps } from './tap.ts';
-import { endPinch, movePinch, startPinch } from './zooming.ts';
+import type { Handlers } from './handlers.ts';
+import { endPinch, movePinch, onTouchEnd, onTouchMove, onTouchStart, rel, startPinch } from './pinch.ts';
+import { type Draw, ghostClicks, input, type OneFinger, type Pan, taps } from './state.ts';
 
 /** A touch this soon after a scroll stops the fling and is no tap. */
 const FLING_MS = 120;
@@ -24,15 +25,15 @@ const at = (event: PointerEvent): Point => ({ x: event.clientX, y: event.clientY
 /** The web view scrolls with this pointer. */
 const nativeTouch = (event: PointerEvent) => event.pointerType !== 'mouse' && !S.markup;
 
-export function onDown(event: PointerEvent, hands: Hands): void {
+function onDown(event: PointerEvent, handlers: Handlers): void {
   if ((event.pointerType === 'mouse' && event.button !== 0) || !S.doc || !pages.length) return;
   stopMomentum();
-  hands.closePopups();
+  handlers.closePopups();
   if (nativeTouch(event)) {
-    if (hand.TP) return;
+    if (input.TP) return;
     // A second finger: neither of them taps.
-    if (hand.G) hand.G = null;
-    else hand.G = { ...panOf(event), native: true, noTap: performance.now() - S.scrollAt < FLING_MS };
+    if (input.G) input.G = null;
+    else input.G = { ...panOf(event), native: true, noTap: performance.now() - S.scrollAt < FLING_MS };
     return;
   }
   try {
@@ -40,13 +41,13 @@ export function onDown(event: PointerEvent, hands: Hands): void {
   } catch {
     // Already gone; it is followed as long as it lasts.
   }
-  hand.ptrs.set(event.pointerId, at(event));
-  if (hand.ptrs.size === 2) {
-    if (hand.G && hand.G.kind !== 'pinch') giveWay(hand.G, hands);
+  input.ptrs.set(event.pointerId, at(event));
+  if (input.ptrs.size === 2) {
+    if (input.G && input.G.kind !== 'pinch') giveWay(input.G, handlers);
     startPinch();
-  } else if (hand.ptrs.size === 1) {
+  } else if (input.ptrs.size === 1) {
     event.preventDefault();
-    hand.G = classify(event, hands);
+    input.G = classify(event, handlers);
   }
 }
 
@@ -70,7 +71,7 @@ function panOf(event: PointerEvent): Pan {
   };
 }
 
-function classify(event: PointerEvent, hands: Hands): OneFinger {
+function classify(event: PointerEvent, handlers: Handlers): OneFinger {
   const pan = panOf(event);
   const { page, mid } = pan;
   const { tool } = S;
@@ -82,30 +83,30 @@ function classify(event: PointerEvent, hands: Hands): OneFinger {
   if (kind === 'drag') {
     const hdl = (event.target as Element).closest('[data-hdl]')?.getAttribute('data-hdl') ?? '';
     const drag = { ...pan, kind, page, hdl };
-    return hands.prepDrag(drag, event) ? drag : pan;
+    return handlers.prepDrag(drag, event) ? drag : pan;
   }
   const a = ptOf(page, event);
   return a ? { ...pan, kind, page, tool: tool as Draw['tool'], a, b: a, pts: [a], svg: '' } : pan;
 }
 
-export function onMove(event: PointerEvent, hands: Hands) {
-  const { G } = hand;
+function onMove(event: PointerEvent, handlers: Handlers) {
+  const { G } = input;
   if (G && G.kind !== 'pinch' && G.native) {
     if (event.pointerId === G.pid && strayed(G, event)) G.moved = true;
     return;
   }
-  if (!hand.ptrs.has(event.pointerId)) return;
-  hand.ptrs.set(event.pointerId, at(event));
+  if (!input.ptrs.has(event.pointerId)) return;
+  input.ptrs.set(event.pointerId, at(event));
   if (!G) return;
   if (G.kind === 'pinch') return movePinch();
   if (event.pointerId !== G.pid) return;
   if (strayed(G, event)) G.moved = true;
-  if (G.kind === 'draw') hands.moveDraw(G, event);
+  if (G.kind === 'draw') handlers.moveDraw(G, event);
   if (!G.moved) return;
   if (G.kind === 'pan') pan(G, event);
-  if (G.kind === 'drag') hands.moveDrag(G, event);
-  if (G.kind === 'erase') hands.eraseAt(G, event.clientX, event.clientY);
-  if (G.kind === 'place') hand.G = { ...G, kind: 'pan', noTap: true, samples: [], rn: false };
+  if (G.kind === 'drag') handlers.moveDrag(G, event);
+  if (G.kind === 'erase') handlers.eraseAt(G, event.clientX, event.clientY);
+  if (G.kind === 'place') input.G = { ...G, kind: 'pan', noTap: true, samples: [], rn: false };
 }
 
 const strayed = (G: OneFinger, event: PointerEvent) => summed({ x: G.x0, y: G.y0 }, at(event)) > slop(event);
@@ -117,38 +118,38 @@ function pan(G: Pan, event: PointerEvent): void {
 }
 
 /** The pointer left: lifted, taken away by the web view, or lost. */
-export function onUp(event: PointerEvent, hands: Hands) {
-  const { G } = hand;
+function onUp(event: PointerEvent, handlers: Handlers) {
+  const { G } = input;
   const lifted = event.type !== 'pointercancel';
   if (G && G.kind !== 'pinch' && G.native) {
     if (event.pointerId !== G.pid) return;
-    hand.G = null;
+    input.G = null;
     if (!lifted || G.moved || G.noTap) return;
     ghostClicks.swallowFor(GHOST_TAP_MS);
-    return tap(G, event, hands);
+    return tap(G, event, handlers);
   }
   // Taking the capture from the element under the finger also reports a loss.
   if (event.type === 'lostpointercapture' && ui.viewer.hasPointerCapture(event.pointerId)) return;
-  if (!hand.ptrs.delete(event.pointerId) || !G) return;
+  if (!input.ptrs.delete(event.pointerId) || !G) return;
   if (event.pointerType === 'mouse') ghostClicks.swallowFor(GHOST_MOUSE_MS);
   if (G.kind === 'pinch') {
-    if (hand.ptrs.size < 2) afterPinch();
+    if (input.ptrs.size < 2) afterPinch();
     return;
   }
   if (event.pointerId !== G.pid) return;
-  hand.G = null;
-  if (lifted) finish(G, event, hands);
-  else giveWay(G, hands);
+  input.G = null;
+  if (lifted) finish(G, event, handlers);
+  else giveWay(G, handlers);
 }
 
 /** The finger that stays goes on moving the content; it neither draws nor taps. */
 function afterPinch(): void {
   endPinch();
   taps.forget();
-  const [left] = hand.ptrs;
+  const [left] = input.ptrs;
   if (!left) return;
   const [pid, { x, y }] = left;
-  hand.G = {
+  input.G = {
     kind: 'pan',
     pid: pid as number,
     x0: x,
@@ -165,27 +166,96 @@ function afterPinch(): void {
   };
 }
 
-function finish(G: OneFinger, event: PointerEvent, hands: Hands) {
+function finish(G: OneFinger, event: PointerEvent, handlers: Handlers) {
   switch (G.kind) {
     case 'pan':
       if (G.moved) return startMomentum(G.samples, event.timeStamp);
       if (G.noTap) return;
-      return G.rn && !G.mid ? hands.rnPick(G, event) : tap(G, event, hands);
+      return G.rn && !G.mid ? handlers.rnPick(G, event) : tap(G, event, handlers);
     case 'place':
-      return hands.placeAt(G, event);
+      return handlers.placeAt(G, event);
     case 'draw':
-      return hands.endDraw(G);
+      return handlers.endDraw(G);
     case 'drag':
-      return G.moved ? hands.endDrag(G) : hands.openMarkSheet(G.mid, false);
+      return G.moved ? handlers.endDrag(G) : handlers.openMarkSheet(G.mid, false);
     case 'erase':
-      if (!G.moved && G.mid) return hands.removeMark(G.mid);
-      if (G.erased) hands.changed(true);
+      if (!G.moved && G.mid) return handlers.removeMark(G.mid);
+      if (G.erased) handlers.changed(true);
   }
 }
 
 /** Ends a gesture that was taken away: strokes are dropped, a moved mark goes back, what was erased stays erased. */
-function giveWay(G: OneFinger, hands: Hands): void {
-  if (G.kind === 'draw') hands.clearDraw(G);
-  if (G.kind === 'drag' && G.moved) hands.cancelDrag(G);
-  if (G.kind === 'erase' && G.erased) hands.changed(true);
+function giveWay(G: OneFinger, handlers: Handlers): void {
+  if (G.kind === 'draw') handlers.clearDraw(G);
+  if (G.kind === 'drag' && G.moved) handlers.cancelDrag(G);
+  if (G.kind === 'erase' && G.erased) handlers.changed(true);
+}
+
+/** Answers a tap: marks come first, then wires, then links; what is left zooms or unselects. */
+function tap(gesture: OneFinger, event: PointerEvent, handlers: Handlers) {
+  const { page, mid } = gesture;
+  const point = { x: event.clientX, y: event.clientY };
+  const double = taps.second({ ...point, time: event.timeStamp });
+
+  if (mid && cfg.can.markup && S.marks.some((mark) => mark.id === mid)) {
+    taps.forget();
+    if (S.markup && S.sel !== mid) handlers.selectMark(mid);
+    else handlers.openMarkSheet(mid, false);
+    return;
+  }
+
+  const link = S.links && page?.vp ? linkAt(page, event) : null;
+  const wires = handlers.wswHit(gesture, event);
+  if (wires) {
+    taps.forget();
+    const card = () => handlers.wswCard(wires.P, wires.ks);
+    if (!link) return card();
+    link.then((found) => (found ? followLink(found) : card()));
+    return;
+  }
+  if (!double)
+    link?.then((found) => {
+      if (!found) return;
+      taps.forget();
+      followLink(found);
+    });
+
+  if (double) {
+    const { x, y } = rel(point);
+    setZoom(S.zoom > 1.05 ? 1 : 2, x, y);
+  } else if (S.sel) handlers.selectMark('');
+}
+
+/** Listens to fingers, pen and mouse on the reading area. Called once, when the screen has been built. */
+export function bindGestures(handlers: Handlers): void {
+  const { viewer } = ui;
+  const cancel = (event: Event) => event.preventDefault();
+  viewer.addEventListener('pointerdown', (event) => onDown(event, handlers));
+  viewer.addEventListener('pointermove', (event) => onMove(event, handlers));
+  for (const end of ['pointerup', 'pointercancel', 'lostpointercapture'] as const)
+    viewer.addEventListener(end, (event) => onUp(event, handlers));
+  viewer.addEventListener('touchstart', onTouchStart, { passive: true });
+  viewer.addEventListener('touchmove', onTouchMove, { passive: false });
+  viewer.addEventListener('touchend', onTouchEnd, { passive: true });
+  viewer.addEventListener('touchcancel', onTouchEnd, { passive: true });
+  viewer.addEventListener('contextmenu', cancel);
+  viewer.addEventListener('dragstart', cancel);
+  ghostClicks.watch(viewer);
+}
+
+const block = (event: TouchEvent) => {
+  if (event.cancelable) event.preventDefault();
+};
+
+/**
+ * In markup mode every touch is for the tools and none scrolls by itself. Off again while reading: a blocking listener
+ * would make each scroll wait for the page.
+ */
+export function setTouchBlock(on: boolean): void {
+  const { viewer } = ui;
+  viewer.classList.toggle('marking', on);
+  for (const name of ['touchstart', 'touchend'] as const) {
+    if (on) viewer.addEventListener(name, block, { passive: false });
+    else viewer.removeEventListener(name, block);
+  }
 }

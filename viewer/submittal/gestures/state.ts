@@ -1,8 +1,10 @@
-import type { Point } from '../../kit/geometry.ts';
+// The pointers on the reading area and the gesture that they make.
+import { type Point, straight } from '../../kit/geometry.ts';
 import { createGhostClickGuard } from '../../kit/ghost-click.ts';
+import { createPairs } from '../../kit/taps.ts';
 import type { Sample } from '../pages/glide.ts';
 import type { ViewerPage } from '../state.ts';
-import type { Pinch } from './pinch.ts';
+import type { Pinch } from './pinch-geometry.ts';
 
 /** One finger, pen or mouse button on the reading area, from its press to its release. */
 interface Press {
@@ -77,8 +79,8 @@ export type OneFinger = Pan | Place | Draw | Drag | Erase;
 /** A pointer's id, or "t" and the identifier of a touch. */
 export type PointerKey = number | `t${number}`;
 
-/** What the hands are doing on the reading area. */
-export const hand = {
+/** The input in progress on the reading area. */
+export const input = {
   /** The pointers on the reading area with their last client positions. */
   ptrs: new Map<PointerKey, Point>(),
   /** The gesture that runs. */
@@ -91,4 +93,7 @@ export const hand = {
 export const ghostClicks = createGhostClickGuard();
 
 /** A finger or button is down on the reading area: nothing may change under it. */
-export const handsOn = (): boolean => hand.G !== null || hand.ptrs.size > 0;
+export const pointerDown = (): boolean => input.G !== null || input.ptrs.size > 0;
+
+/** Single taps that may still become a double tap. */
+export const taps = createPairs({ within: 330, near: 34, distance: straight });

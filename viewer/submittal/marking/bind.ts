@@ -1,19 +1,20 @@
-import { on } from '../events.ts';
-import type { Hands } from '../gestures/hands.ts';
-import { sheet } from '../shell/sheet.ts';
-import { changed, removeMark, restoreMarks, selectMark } from './changes.ts';
-import { eraseAt } from './erase.ts';
-import { followRound, gmStart } from './group.ts';
-import { fitSight } from './in-sight.ts';
-import { cancelDrag, endDrag, moveDrag, prepDrag } from './move.ts';
-import { paintMarked, paintPage } from './paint.ts';
-import { clearDraw, endDraw, moveDraw, placeAt } from './place.ts';
-import { rnPick } from './renumber.ts';
-import { openMarkSheet } from './sheets/mark.ts';
-import { mvBtn } from './visibility.ts';
+// Connects marking to the screen's events and to the gestures.
 
-/** What the hands on the reading area do to marks. */
-export const markingHands: Omit<Hands, 'closePopups' | 'wswHit' | 'wswCard'> = {
+import { sheet } from '../base/sheet.ts';
+import { on } from '../events.ts';
+import type { Handlers } from '../gestures/handlers.ts';
+import { changed, removeMark, restoreMarks, selectMark } from './changes.ts';
+import { cancelDrag, endDrag, eraseAt, moveDrag, prepDrag } from './dragging.ts';
+import { followRound, gmStart } from './group.ts';
+import { fitSight } from './keep-in-sight.ts';
+import { openMarkSheet } from './mark-sheet.ts';
+import { clearDraw, endDraw, moveDraw, placeAt } from './new-marks.ts';
+import { paintMarked, paintPage } from './paint.ts';
+import { rnPick } from './renumber.ts';
+import { mvBtn } from './visibility-button.ts';
+
+/** The gestures' handlers for marks. */
+export const markingHandlers: Omit<Handlers, 'closePopups' | 'wswHit' | 'wswCard'> = {
   prepDrag,
   moveDrag,
   endDrag,

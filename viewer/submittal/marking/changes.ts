@@ -2,9 +2,9 @@
 
 import { readMarks } from '../../marks/check.ts';
 import type { TeamMark } from '../../marks/record.ts';
+import { dropRestChip, hint, restoredChip } from '../base/messages.ts';
+import { t } from '../base/texts.ts';
 import { emit } from '../events.ts';
-import { dropRestChip, hint, restoredChip } from '../shell/feedback.ts';
-import { t } from '../shell/texts.ts';
 import { cfg, S } from '../state.ts';
 import { backupLocal, lsGet } from './draft.ts';
 import { gmClear, gmSchedule } from './group.ts';

@@ -5,13 +5,13 @@ import { createPoll } from '../../kit/poll.ts';
 import { isolated, ltr } from '../../kit/texts.ts';
 import { createGroup } from '../../marks/group/group.ts';
 import type { SubmittalActions } from '../actions.ts';
+import { toast } from '../base/messages.ts';
+import { sheet } from '../base/sheet.ts';
+import { writeSubtitle } from '../base/subtitle.ts';
+import { t } from '../base/texts.ts';
 import { emit } from '../events.ts';
-import { handsOn } from '../gestures/state.ts';
+import { pointerDown } from '../gestures/state.ts';
 import { fetchNewest, openInPlace } from '../pages/document.ts';
-import { toast } from '../shell/feedback.ts';
-import { sheet } from '../shell/sheet.ts';
-import { writeSubtitle } from '../shell/subtitle.ts';
-import { t } from '../shell/texts.ts';
 import { cfg, S } from '../state.ts';
 import { backupLocal, gmStored } from './draft.ts';
 import { markById } from './marks.ts';
@@ -19,16 +19,16 @@ import { paintMarked } from './paint.ts';
 import { GM, gmCanSave, outdated } from './state.ts';
 import { setTool } from './tools.ts';
 
-/** Between two looks whether the user's hand is free. */
-const HAND_MS = 500;
+/** How often work that must not disturb the user checks whether they are done. */
+const IDLE_CHECK_MS = 500;
 
 const inMarkSheet = () => sheet.now?.kind === 'mark';
 
 /** A decision waits for the newest marks before it takes them. */
 let settling = false;
 
-/** Nothing on the drawing is in the user's hand, and a document is there to compare the marks with. */
-const free = () => S.numPages > 0 && (!S.busy || settling) && !handsOn() && !inMarkSheet();
+/** The user is not working on the drawing, and a document is there to compare the marks with. */
+const free = () => S.numPages > 0 && (!S.busy || settling) && !pointerDown() && !inMarkSheet();
 
 const group = createGroup(
   GM,
@@ -50,9 +50,9 @@ const group = createGroup(
       emit('countsChanged');
     },
     refused: () => toast(t('Some changes to marks of other people were refused.'), 'err'),
-    told,
+    told: onGroupChange,
   },
-  { change: 700, wholeRead: 50, again: 300, offline: 5000, cleared: 400, hand: HAND_MS },
+  { change: 700, wholeRead: 50, again: 300, offline: 5000, cleared: 400, hand: IDLE_CHECK_MS },
 );
 
 const poll = createPoll({ every: 5000, ask: group.poll });
@@ -91,7 +91,7 @@ export function followRound(): void {
 let fetching = false;
 
 /**
- * Somebody else has saved. The old drawing stays until their file has come and the hand is free; a file that does not
+ * Somebody else has saved. The old drawing stays until their file has come and the user is idle; a file that does not
  * come, or is itself overtaken, is fetched again after the next read.
  */
 async function followNewest(): Promise<void> {
@@ -99,14 +99,14 @@ async function followNewest(): Promise<void> {
   fetching = true;
   const { round } = GM.set;
   const newest = await fetchNewest();
-  while (newest && (S.busy || !free())) await new Promise((later) => setTimeout(later, HAND_MS));
+  while (newest && (S.busy || !free())) await new Promise((later) => setTimeout(later, IDLE_CHECK_MS));
   fetching = false;
   if (newest && outdated() && round === GM.set.round) await openInPlace(newest);
 }
 
 let offered = '';
 
-function told(): void {
+function onGroupChange(): void {
   GM.docRound ||= GM.set.round;
   if (outdated()) void followNewest();
   if (GM.started === 'off') poll.stop();

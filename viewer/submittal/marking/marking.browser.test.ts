@@ -202,7 +202,7 @@ test('a list that was opened while the file is shared can be used when that is o
   await done(page);
   const shares: Route[] = [];
   await page.route('**/app/call?*action=share*', (route) => void shares.push(route));
-  for (const deed of ['top-show', 'more', 'share', 'marks']) await page.tap(`[data-do="${deed}"]`);
+  for (const command of ['top-show', 'more', 'share', 'marks']) await page.tap(`[data-do="${command}"]`);
   const edit = page.getByRole('button', { name: 'Edit' });
   expect(await edit.isDisabled()).toBe(true);
   await expect.poll(() => shares.length).toBe(1);

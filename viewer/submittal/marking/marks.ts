@@ -4,8 +4,8 @@ import { newMarkId, utcSecond } from '../../marks/create.ts';
 import { rectToPdf } from '../../marks/geometry.ts';
 import { inOrder, numbersOf, pagesOf } from '../../marks/numbers.ts';
 import type { MarkKind, MarkTool, TeamMark } from '../../marks/record.ts';
-import { labelOf } from '../pages/reading.ts';
-import { t } from '../shell/texts.ts';
+import { t } from '../base/texts.ts';
+import { labelOf } from '../pages/pdf-pages.ts';
 import { cfg, S, type ViewerPage } from '../state.ts';
 
 /** A page whose places are known. */

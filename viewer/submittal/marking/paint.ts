@@ -3,11 +3,11 @@ import './marks.css';
 import { drawn } from '../../kit/markup.ts';
 import { rnLabel } from '../../marks/renumber.ts';
 import { markSvg, type Paper } from '../../marks/svg.ts';
-import { hand } from '../gestures/state.ts';
-import { t } from '../shell/texts.ts';
+import { t } from '../base/texts.ts';
+import { input } from '../gestures/state.ts';
 import { cfg, pages, S, type ViewerPage } from '../state.ts';
 import { isRead, numbers, type ReadPage } from './marks.ts';
-import { markShown } from './shown.ts';
+import { markShown } from './state.ts';
 
 /** Where the preview of a running stroke goes. Alone it is an empty layer. */
 const STROKE = '<g class="mk-stroke" pointer-events="none"></g>';
@@ -41,7 +41,7 @@ export function paintPage(page: ViewerPage, number = numbers()): void {
   if (html === page.html) return;
   page.html = html;
   page.svg.innerHTML = html;
-  const { G } = hand;
+  const { G } = input;
   if (G?.kind === 'draw' && G.page === page) paintStroke(page, G.svg);
 }
 

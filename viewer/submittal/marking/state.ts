@@ -1,9 +1,9 @@
 // What marking knows besides the screen's own state, and the questions that others ask about it.
-
 import { isOwn, mayChange } from '../../marks/group/set.ts';
 import { freshGroup } from '../../marks/group/state.ts';
 import type { TeamMark } from '../../marks/record.ts';
-import { cfg } from '../state.ts';
+import { isDrawn } from '../../marks/visibility.ts';
+import { cfg, S } from '../state.ts';
 
 /** How this screen stands to the group. */
 export const GM = {
@@ -13,7 +13,7 @@ export const GM = {
 };
 
 /** The mark was made by this user. Without group marks every mark counts as theirs. */
-export const gmMine = (mark: TeamMark): boolean => !GM.on || isOwn(mark, GM);
+const gmMine = (mark: TeamMark): boolean => !GM.on || isOwn(mark, GM);
 
 /** This user may change the mark: it is theirs, or they lead the group. */
 export const canEditMark = (mark: TeamMark): boolean => !GM.on || mayChange(mark, GM);
@@ -24,3 +24,6 @@ export const outdated = (): boolean =>
 
 /** Saving the marks into the submittal is offered. */
 export const gmCanSave = (): boolean => cfg.can.save && (!GM.on || (GM.lead && !outdated()));
+
+/** Whether a mark is drawn. Hidden marks keep their number and go along with everything that is sent. */
+export const markShown = (mark: TeamMark): boolean => isDrawn(gmMine(mark), S.markup);

@@ -1,12 +1,11 @@
-// Marking mode and its tools.
+// Markup mode and its tools.
 
+import { ui } from '../base/elements.ts';
+import { hint } from '../base/messages.ts';
+import { t } from '../base/texts.ts';
 import { emit } from '../events.ts';
-import { setTouchBlock } from '../gestures/bind.ts';
-import { hint } from '../shell/feedback.ts';
-import { bars } from '../shell/state.ts';
-import { t } from '../shell/texts.ts';
-import { cfg, S, type Tool } from '../state.ts';
-import { ui } from '../ui.ts';
+import { setTouchBlock } from '../gestures/pointers.ts';
+import { bars, cfg, S, type Tool } from '../state.ts';
 import { paintMarked } from './paint.ts';
 
 const HINTS: Record<Tool, string> = {

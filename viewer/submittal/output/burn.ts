@@ -1,8 +1,9 @@
+// The marked copy of the open document, and the PDF of page pictures that stands in when it cannot be written.
 import { markedPages, numbers, sortedMarks } from '../marking/marks.ts';
-import { vpOf } from '../pages/reading.ts';
+import { vpOf } from '../pages/pdf-pages.ts';
 import { S } from '../state.ts';
 import { type BurnOptions, sbmkBurn } from './marked-pdf.ts';
-import type { BurnView } from './pdf-pens.ts';
+import type { BurnView } from './pdf-marks.ts';
 import { sbmkPngPdf } from './picture-pdf.ts';
 import { snapAll } from './snapshots.ts';
 

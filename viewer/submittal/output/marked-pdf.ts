@@ -4,11 +4,11 @@ import type { PDFPage } from '@cantoo/pdf-lib';
 import { loadPdfWriter, type PdfWriter } from '../../kit/pdf-writer.ts';
 import { COLORS } from '../../marks/colours.ts';
 import type { TeamMark } from '../../marks/record.ts';
+import { t } from '../base/texts.ts';
 import { toolName } from '../marking/marks.ts';
-import { t } from '../shell/texts.ts';
-import { openPlain } from './open-plain.ts';
-import { closeStates } from './open-states.ts';
-import { type BurnView, drawMark, type Entries, fractions } from './pdf-pens.ts';
+import { closeStates } from './graphics-states.ts';
+import { type BurnView, drawMark, type Entries, fractions } from './pdf-marks.ts';
+import { openPlain } from './pdf-opening.ts';
 
 export interface BurnOptions {
   author: string;

@@ -1,3 +1,4 @@
+// A PDF made of page pictures.
 import { loadPdfWriter } from '../../kit/pdf-writer.ts';
 import type { Snapshot } from './snapshots.ts';
 

@@ -1,12 +1,13 @@
+// Pictures of pages with their marks.
 import { clamp } from '../../kit/geometry.ts';
 import { markUnit } from '../../marks/geometry.ts';
+import { t } from '../base/texts.ts';
 import { numbers } from '../marking/marks.ts';
-import { getPdfPage, labelOf } from '../pages/reading.ts';
-import { newCanvas, scrap } from '../pages/surfaces.ts';
-import { t } from '../shell/texts.ts';
+import { newCanvas, scrap } from '../pages/canvases.ts';
+import { getPdfPage, labelOf } from '../pages/pdf-pages.ts';
 import { pages, S } from '../state.ts';
 import { paintMarksOnCanvas } from './canvas-marks.ts';
-import { safeFileName } from './names.ts';
+import { safeFileName } from './file-names.ts';
 
 export interface Snapshot {
   /** PNG. */

@@ -11,7 +11,7 @@ import {
   textLines,
   textWidth,
 } from '../../marks/text.ts';
-import { newCanvas, scrap } from '../pages/surfaces.ts';
+import { newCanvas, scrap } from '../pages/canvases.ts';
 
 /** The least size of a drawn text box, in u. */
 export const leastWidth = 8;

@@ -1,10 +1,10 @@
 // The column of pages: where each page lies on the screen, and which place of it the reader looks at.
-import { type Box, boxOf, type Point, turned } from '../../kit/geometry.ts';
+import { type Box, boxOf, type Point, rotXY } from '../../kit/geometry.ts';
 import type { ViewerPage } from '../state.ts';
 
 /** Px of margin around the column and between two pages. */
 export const PAD = 8;
-export const GAP = 10;
+const GAP = 10;
 /** Zoom limits; 1 = a page as wide as the screen. */
 export const ZMIN = 0.5;
 export const ZMAX = 10;
@@ -108,13 +108,13 @@ export function pointOf(boxes: readonly PageBox[], { idx, ux, uy }: Place): Poin
 
 /** Content px from px of the page element: the element is turned about the middle of its box. */
 export function contentOfEl(page: PageBox, rot: Turn, { x, y }: Point): Point {
-  const p = turned({ x: x - page.w / 2, y: y - page.h / 2 }, rot);
+  const p = rotXY({ x: x - page.w / 2, y: y - page.h / 2 }, rot);
   return { x: page.left + page.bw / 2 + p.x, y: page.top + page.bh / 2 + p.y };
 }
 
 /** Px of the page element from content px. */
 export function elOfContent(page: PageBox, rot: Turn, { x, y }: Point): Point {
-  const p = turned({ x: x - page.left - page.bw / 2, y: y - page.top - page.bh / 2 }, -rot);
+  const p = rotXY({ x: x - page.left - page.bw / 2, y: y - page.top - page.bh / 2 }, -rot);
   return { x: p.x + page.w / 2, y: p.y + page.h / 2 };
 }
 
@@ -148,6 +148,6 @@ export function unitsAt(
     x: (x - onScreen.left - onScreen.width / 2) / k,
     y: (y - onScreen.top - onScreen.height / 2) / k,
   };
-  const p = turned(fromMiddle, -rot);
+  const p = rotXY(fromMiddle, -rot);
   return { x: (p.x / page.w + 0.5) * page.w1, y: (p.y / page.h + 0.5) * page.h1 };
 }

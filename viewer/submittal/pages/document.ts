@@ -1,22 +1,23 @@
 // Opening and closing the submittal's PDF.
-import './workers.ts';
-import { emit } from '../events.ts';
+import '../renderer/workers.ts';
+import { ui } from '../base/elements.ts';
+import { emit, on } from '../events.ts';
 import { cfg, pages, S } from '../state.ts';
-import { ui } from '../ui.ts';
-import { buildPages, showPages } from './boxes.ts';
+import { dropTile, scrap } from './canvases.ts';
 import { PAD } from './column.ts';
-import { yieldTask } from './drawing.ts';
-import { afterZoom, follow, layout, relayoutKeep } from './moves.ts';
-import { getPdfPage } from './reading.ts';
+import { paintLinks } from './links.ts';
+import { afterZoom, follow, layout, onScrollEvent, onViewerResize, relayoutKeep } from './navigation.ts';
+import { buildPages, showPages } from './page-elements.ts';
+import { getPdfPage } from './pdf-pages.ts';
+import { yieldTask } from './rendering.ts';
 import { cancelRender, drawFirst, schedPump } from './scheduler.ts';
-import { dropTile, scrap } from './surfaces.ts';
 import { anchorAt, curPage, restoreAnchor } from './view.ts';
 
 /** The other pages' sizes are read this much later, so that they do not hold up the first drawing. */
 const REST_MS = 700;
 
 /** Null when it does not load; the next document tries again. */
-const loadLibrary = () => import('./pdf.ts').catch(() => null);
+const loadLibrary = () => import('../renderer/pdf.ts').catch(() => null);
 /** On its way with the screen, while the app still hands over the configuration. */
 let library = loadLibrary();
 
@@ -116,7 +117,7 @@ async function fetchBytes(url: string): Promise<Uint8Array> {
 }
 
 /** Forgets the open document and frees its memory. The promise tells when the workers are free again. */
-export function teardownDoc(): Promise<void> | undefined {
+function teardownDoc(): Promise<void> | undefined {
   cancelRender();
   Object.assign(S, { jobs: 0, active: [], thumbsDone: false, loPx: 0 });
   for (const page of pages) {
@@ -143,4 +144,12 @@ async function loadRestViewports(seq: number): Promise<void> {
     if ((n + 1) % 8 === 0 && resized()) relayoutKeep();
   }
   if (resized()) relayoutKeep();
+}
+
+/** Follows the scrolling and the size of the reading area. Called once, when the screen has been built. */
+export function bindPages(): void {
+  ui.viewer.addEventListener('scroll', onScrollEvent, { passive: true });
+  new ResizeObserver(onViewerResize).observe(ui.viewer);
+  on('built', () => paintLinks(pages[0]));
+  on('pageRead', paintLinks);
 }

@@ -1,3 +1,4 @@
+// The boxes that the server's automatic reading marked. Pure.
 import { type Box, clamp } from '../../kit/geometry.ts';
 import type { SubmittalConfig } from '../state.ts';
 

@@ -1,3 +1,4 @@
+// Which link a tap means. Pure.
 import { type Box, distanceToBox, type Point } from '../../kit/geometry.ts';
 
 /**

@@ -1,22 +1,20 @@
 // The links of the PDF: outlined and tappable while they are switched on.
-import { actionsOf } from '../../bridge/actions.ts';
+
 import { recallSwitch, rememberSwitch } from '../../kit/storage.ts';
 import { rectToVp } from '../../marks/geometry.ts';
-import type { SubmittalActions } from '../actions.ts';
-import { toast } from '../shell/feedback.ts';
-import { t } from '../shell/texts.ts';
+import { call } from '../base/app.ts';
+import { ui } from '../base/elements.ts';
+import { toast } from '../base/messages.ts';
+import { t } from '../base/texts.ts';
 import { type PageLink, pages, S, type ViewerPage } from '../state.ts';
-import { ui } from '../ui.ts';
 import { linkUnder } from './link-rule.ts';
-import { scrollToPage } from './moves.ts';
+import { scrollToPage } from './navigation.ts';
 import { ptOf } from './view.ts';
 
 /** Where the device remembers whether links are on. */
 const KEY = 'varo_sbv_links';
 /** How far beside a link a tap may land, in px. */
 const REACH = 14;
-
-const call = actionsOf<Pick<SubmittalActions, 'openUrl'>>();
 
 /** The choice this device remembers; off until links were switched on. */
 export const linksPref = (): boolean => recallSwitch(KEY, false);

@@ -1,5 +1,7 @@
+// Scrolls on after a pan with the mouse or in markup mode.
+
+import { ui } from '../base/elements.ts';
 import { S } from '../state.ts';
-import { ui } from '../ui.ts';
 import { glide, type Sample, throwOf } from './glide.ts';
 import { schedPump } from './scheduler.ts';
 import { viewNow } from './view.ts';

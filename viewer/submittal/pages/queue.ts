@@ -23,10 +23,10 @@ export const SETTLE_MS = 140;
 /** Pixels of all page canvases. */
 export const BUDGET_PX = 48_000_000;
 /** View heights drawn in advance where the reader is heading, and behind. */
-export const AHEAD_VIEWS = 2;
-export const AHEAD_BACK = 0.5;
+const AHEAD_VIEWS = 2;
+const AHEAD_BACK = 0.5;
 /** Pages on either side of the view that get previews before the pages ahead are drawn sharply. */
-export const THUMB_NEAR = 8;
+const THUMB_NEAR = 8;
 /** Drawings at once, so that one page is parsed while another is painted. */
 export const MAX_JOBS = 2;
 

@@ -1,11 +1,9 @@
 // Runs the drawings that the queue chooses.
 import { pages, S, type ViewerPage } from '../state.ts';
-import { cancelDrawing, drawTo, isCancel } from './drawing.ts';
-import { forgetFar, freeFar } from './freeing.ts';
-import { setPreview } from './previews.ts';
+import { dropTile, forgetFar, freeFar, place, scrap, setPreview } from './canvases.ts';
 import { aheadRange, type Job, MAX_JOBS, nextJob, SCROLL_IDLE_MS, SETTLE_MS } from './queue.ts';
+import { cancelDrawing, drawTo, isCancel } from './rendering.ts';
 import { bigPage, needRs, quickRs, TILE_MARGIN, TILE_MAX_PX, thumbRs, wantRs } from './sharpness.ts';
-import { dropTile, place, scrap } from './surfaces.ts';
 import { viewNow, viewRect, visRange } from './view.ts';
 
 let pumpTimer = 0;

@@ -3,19 +3,19 @@ import type { Box } from '../../kit/geometry.ts';
 import type { PageBox, Paper } from './column.ts';
 
 /** Device px per px that drawings aim at. */
-export const DPR = Math.min(2, globalThis.devicePixelRatio || 1);
+const DPR = Math.min(2, globalThis.devicePixelRatio || 1);
 /** A whole page's canvas; past this a tile covers what is in view. */
-export const BASE_MAX_PX = 3_000_000;
+const BASE_MAX_PX = 3_000_000;
 /** The first, coarse drawing of a page: half the resolution on each axis. */
-export const QUICK_SCALE = 0.5;
-export const QUICK_MAX_PX = 450_000;
+const QUICK_SCALE = 0.5;
+const QUICK_MAX_PX = 450_000;
 /** A page of up to so many pixels is drawn sharply at once. */
-export const QUICK_SKIP_PX = 600_000;
+const QUICK_SKIP_PX = 600_000;
 /** Widths and heights of the view that a tile reaches beyond it. */
 export const TILE_MARGIN = 0.15;
 export const TILE_MAX_PX = 4_500_000;
 /** A preview, and all previews together. */
-export const THUMB_PX = 200_000;
+const THUMB_PX = 200_000;
 export const LO_BUDGET_PX = 32_000_000;
 
 /** What is drawn of a page; the fields are those of `ViewerPage`. */
@@ -31,7 +31,7 @@ export interface Drawn {
 type Sized = Paper & Pick<PageBox, 'scale'>;
 
 /** The resolution, lowered where the whole page would take more than `max` pixels. */
-export function capRs({ w1, h1 }: Paper, rs: number, max: number): number {
+function capRs({ w1, h1 }: Paper, rs: number, max: number): number {
   const px = w1 * rs * (h1 * rs);
   return px > max ? rs * Math.sqrt(max / px) : rs;
 }

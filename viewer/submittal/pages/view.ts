@@ -1,7 +1,7 @@
 // What the reader sees now: the screen's scroll position put together with the layout of the pages.
 import type { Box, Point } from '../../kit/geometry.ts';
+import { ui } from '../base/elements.ts';
 import { pages, S, type ViewerPage } from '../state.ts';
-import { ui } from '../ui.ts';
 import {
   mostSeen,
   type Place,
@@ -57,7 +57,7 @@ export interface Anchor extends Place {
 export const anchorContent = (cx: number, cy: number): Place => placeAt(pages, { x: cx, y: cy });
 
 /** Where a place lies in the content after a new layout. */
-export const contentOf = (place: Place): Point => pointOf(pages, place);
+const contentOf = (place: Place): Point => pointOf(pages, place);
 
 /** The place under a point of the reading area, to be put back there by `restoreAnchor` after a new layout. */
 export function anchorAt(fx: number, fy: number): Anchor {

@@ -1,10 +1,10 @@
 // The strip under the top bar: how much is wired on this page and in the whole submittal, and the way to each page.
 import { html, nothing, render, repeat } from '../../kit/markup.ts';
 import { isolated } from '../../kit/texts.ts';
+import { ui } from '../base/elements.ts';
+import { ic, t } from '../base/texts.ts';
 import { curPage } from '../pages/view.ts';
-import { ic, t } from '../shell/texts.ts';
 import { pages } from '../state.ts';
-import { ui } from '../ui.ts';
 import { countsOf, WS } from './state.ts';
 
 type Progress = 'full' | 'part' | 'none';

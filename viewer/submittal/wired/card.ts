@@ -1,18 +1,16 @@
 // The card of a tapped wire, or of the few that a tap may have meant. It floats over the drawing and can be moved.
-import { actionsOf } from '../../bridge/actions.ts';
+
 import { html, nothing, render, repeat } from '../../kit/markup.ts';
 import { colourCode, swatchFill } from '../../wires/colours.ts';
 import { doneAt, u69, wireEnd } from '../../wires/names.ts';
 import type { WireRow } from '../../wires/record.ts';
-import type { SubmittalActions } from '../actions.ts';
-import { toast } from '../shell/feedback.ts';
-import { errText, ic, t } from '../shell/texts.ts';
+import { call } from '../base/app.ts';
+import { ui } from '../base/elements.ts';
+import { toast } from '../base/messages.ts';
+import { errText, ic, t } from '../base/texts.ts';
 import { cfg } from '../state.ts';
-import { ui } from '../ui.ts';
 import { cardWidth, dragged, type Grip, placed } from './card-place.ts';
 import { type WiredPage, WS } from './state.ts';
-
-const call = actionsOf<Pick<SubmittalActions, 'open_wiring'>>();
 
 /** Over the drawing and the bars, under the sheets. */
 const place = document.createElement('div');

@@ -1,9 +1,13 @@
-// The wires over a page: done ones in green, on request the others in grey. The layer takes no taps itself.
+// The wires over a page, done ones in green and on request the others in grey, and which of them a tap means.
 import './wired.css';
 import { clamp } from '../../kit/geometry.ts';
 import { type Drawn, drawn } from '../../kit/markup.ts';
 import type { WirePathEntry } from '../../wires/record.ts';
-import { pages, type ViewerPage } from '../state.ts';
+import { wsfHitAt, wsfHitPick, wsfLabStacks } from '../../wires/tap.ts';
+import type { WiresHit } from '../gestures/handlers.ts';
+import type { OneFinger } from '../gestures/state.ts';
+import { ptOf } from '../pages/view.ts';
+import { cfg, pages, S, type ViewerPage } from '../state.ts';
 import { isDrawn, type WiredPage, WS } from './state.ts';
 
 /** How much the boxes of a wire without a line are grown, in 1/10000 of the page. */
@@ -76,4 +80,28 @@ export function wswPaint(page: ViewerPage): void {
 /** Paints every page that has wires on it or read for it. */
 export function wswPaintAll(): void {
   for (const page of pages) if (layerOf(page) || WS.pg.has(page.n)) wswPaint(page);
+}
+
+/** How far beside a wire a tap may land, in px. */
+const reach = ({ pointerType }: PointerEvent) => (pointerType === 'mouse' ? 8 : 16);
+
+/** The wires that a tap on the drawing means; null when it means none. */
+export function wswHit({ page }: OneFinger, event: PointerEvent): WiresHit | null {
+  if (!cfg.wired || !WS.on || !WS.same || !page?.vp || S.tool !== 'none') return null;
+  const entry = WS.pg.get(page.n);
+  const at = ptOf(page, event);
+  if (!entry?.rows || !at) return null;
+  entry.stk ??= wsfLabStacks(entry.rows, entry.paths, true);
+  const hits = wsfHitAt(
+    entry.stk,
+    entry.paths,
+    new Set(entry.rows.filter(isDrawn).map(({ k }) => k)),
+    (at.x / page.w1) * 10_000,
+    (at.y / page.h1) * 10_000,
+    page.w / 10_000,
+    page.h / 10_000,
+    reach(event),
+  );
+  const pick = wsfHitPick(hits);
+  return pick && { P: entry, ks: 'ks' in pick ? pick.ks : [pick.k] };
 }

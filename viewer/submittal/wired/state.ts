@@ -1,3 +1,4 @@
+// The state of the Wired layer.
 import type { LabelStack, WireRow } from '../../wires/record.ts';
 import type { PagePaths } from '../../wires/tap.ts';
 import type { PageStats } from '../actions.ts';

@@ -1,0 +1,21 @@
+// The screen's texts, error texts and icons.
+import { failureTexts } from '../../kit/failure.ts';
+import { type IconName, icon } from '../../kit/icons.ts';
+import { createTexts } from '../../kit/texts.ts';
+import { AR } from './arabic.ts';
+
+/** The screen's texts, English until the configuration has arrived. */
+export const texts = createTexts(AR);
+
+/** The text in the user's language, its placeholders filled: `t('%n marks restored', { n: 3 })`. */
+export const { t } = texts;
+
+/** Why an action failed, in the user's language. */
+export const errText = failureTexts(texts, {
+  noApp: 'No app',
+  message: true,
+  fallback: 'The action could not be completed.',
+});
+
+/** An icon, 22 px square unless told otherwise. */
+export const ic = (name: IconName, size = 22) => icon(name, size);

@@ -1,2 +1,0 @@
-import './old-web-view.ts';
-import 'pdfjs-dist/build/pdf.worker.mjs';

@@ -1,0 +1,3 @@
+// The worker that parses the file.
+import './polyfills.ts';
+import 'pdfjs-dist/build/pdf.worker.mjs';
