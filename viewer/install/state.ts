@@ -35,6 +35,29 @@ export interface QueuedTap {
   at: string;
 }
 
+/** An item's last tap, which the app keeps in its offline queue. */
+export interface WaitingTap {
+  loc: string;
+  tag: string;
+  on: boolean;
+}
+
+/** A notice about work that was not saved. */
+export interface Refusal {
+  text: string;
+  kind: 'err' | 'warn';
+}
+
+/** A note that is being written. */
+export interface NoteDraft {
+  text: string;
+  issue: boolean;
+  /** Its call is on its way. */
+  sending?: boolean;
+  /** The id under which it was sent last; the server may have it although the call failed. */
+  cguid?: string;
+}
+
 export function freshState() {
   return {
     /** The current panel's location. */
@@ -58,10 +81,19 @@ export function freshState() {
     meBn: '',
     /** The current panel's rows have come. */
     loaded: false,
-    /** Taps that wait in the app's offline queue. */
+    /** Why the head shows no item, and whether trying again can help. */
+    failure: null as { text: string; retry: boolean } | null,
+    /** The page is out of sight. */
+    hidden: false,
+    /** How many taps wait in the app's offline queue, and those that the screen knows of, by item key. */
     pending: 0,
+    waiting: new Map<string, WaitingTap>(),
+    /** The refusals in sight, oldest first. */
+    refusals: [] as Refusal[],
     /** Pages and notes, by item key. */
     det: new Map<string, ItemDetail>(),
+    /** By item key: its details are on their way, or the last try failed. */
+    detRead: new Map<string, 'loading' | 'failed'>(),
     /** The surface of the item shown last. */
     lastSf: '',
     /** The submittal whose pages are shown; 0 = not known. */
@@ -121,6 +153,8 @@ export function freshState() {
 
     /** The note whose deletion is being confirmed. */
     ndelAsk: '',
+    /** By item key, so that a text never goes to another item than the one it was typed for. */
+    drafts: new Map<string, NoteDraft>(),
   };
 }
 

@@ -1,0 +1,67 @@
+// The taps that the app keeps while there is no network: how many there are, and what became of each.
+import { latest } from '../../kit/latest.ts';
+import { isolated, ltr } from '../../kit/texts.ts';
+import { haptic } from '../../workshop/feedback.ts';
+import { call } from '../base/app.ts';
+import { tagOf } from '../base/names.ts';
+import { reportRefusal } from '../base/notices.ts';
+import { num } from '../base/numbers.ts';
+import { t } from '../base/texts.ts';
+import { emit } from '../events.ts';
+import type { InstallRow } from '../record.ts';
+import { F } from '../state.ts';
+import { isAsTapped } from './rows.ts';
+
+const countReads = latest();
+
+/** Takes the number of taps that wait in the app. */
+export function setPending(given: unknown): void {
+  countReads.drop();
+  const before = F.pending;
+  F.pending = Math.max(0, num(given));
+  if (F.pending !== before) emit('pendingChanged');
+  if (F.pending < before && F.waiting.size > 0) emit('waitingSent');
+}
+
+export async function refreshPending(): Promise<void> {
+  const current = countReads.begin();
+  const answer = await call('pending', {});
+  if (current() && answer.ok) setPending(answer.n);
+}
+
+/** Notes whether the item's last tap waits in the app, as its row says. */
+export function noteWaiting(loc: string, row: InstallRow): void {
+  if (row.pend) F.waiting.set(row.k, { loc, tag: tagOf(row), on: !!row.d });
+  else F.waiting.delete(row.k);
+}
+
+/** The app no longer keeps this item's tap, and the server does not have it either. */
+export function wasNotAccepted(row: InstallRow): boolean {
+  const tap = F.waiting.get(row.k);
+  return !!tap && !row.pend && !isAsTapped(row, tap.on);
+}
+
+/** More names than this would not fit into one notice. */
+const NAMES_AT_ONCE = 6;
+
+/**
+ * Compares the waiting taps of a panel with all its rows, and names those that were not accepted. `outdated` tells the
+ * items for which this read came too late; they are left for the next one.
+ */
+export function settleWaiting(loc: string, rows: InstallRow[], outdated: (k: string) => unknown): void {
+  const byKey = new Map(rows.map((row) => [row.k, row]));
+  const refused: string[] = [];
+  for (const [k, tap] of F.waiting) {
+    if (tap.loc !== loc || outdated(k)) continue;
+    const row = byKey.get(k);
+    if (!row || wasNotAccepted(row)) refused.push(ltr(tap.tag));
+    F.waiting.delete(k);
+  }
+  for (const row of rows) if (row.pend && !outdated(row.k)) noteWaiting(loc, row);
+
+  if (refused.length > 0) haptic('long');
+  const e = isolated(t('It waited on the phone and was refused when it was sent.'));
+  while (refused.length > 0) {
+    reportRefusal(t('Item %t was not saved: %e', { t: refused.splice(0, NAMES_AT_ONCE).join(', '), e }));
+  }
+}

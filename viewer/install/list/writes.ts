@@ -1,0 +1,38 @@
+// Answers cross: a read that was asked before a tap may be answered after the tap's verdict. So every change of a single
+// row is noted here with its time, and a read counts for a row only when it was asked after that row's last change.
+import type { InstallRow } from '../record.ts';
+import { F } from '../state.ts';
+import { setRow } from './rows.ts';
+
+let clock = 0;
+/** By item key, for all panels: a verdict may come while its panel is being read. */
+const written = new Map<string, { at: number; row: InstallRow }>();
+
+/** The present on a clock that only tells before from after. A read takes it when it is asked. */
+export const moment = (): number => ++clock;
+
+/** Puts the row wherever the screen holds that item: among the current panel's rows, or among the twins. */
+export function writeRow(loc: string, row: InstallRow): void {
+  written.set(row.k, { at: moment(), row });
+  if (loc === F.loc && F.byK.has(row.k)) setRow(row);
+  const twins = F.twin.get(loc);
+  if (row.sg && twins?.get(row.sg)?.k === row.k) twins.set(row.sg, row);
+}
+
+/** The items that taps in the queue have changed, their twins included. */
+export const queuedKeys = (): Set<string> =>
+  new Set(F.Q.flatMap((tap) => [tap.k, ...tap.tw.map(({ prev }) => prev.k)]));
+
+/** For a read asked at that moment: the screen's own row of an item where that is the newer one, else nothing. */
+export function newerThan(asked: number): (k: string) => InstallRow | undefined {
+  const queued = queuedKeys();
+  return (k) => {
+    const write = written.get(k);
+    return write && (write.at > asked || queued.has(k)) ? write.row : undefined;
+  };
+}
+
+/** The row with the installed state of another copy of it. */
+export function withStateOf(row: InstallRow, { d, by, bn, be, at, chg, pend }: InstallRow): InstallRow {
+  return { ...row, d, by, bn, be, at, chg, pend };
+}
