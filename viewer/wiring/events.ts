@@ -1,5 +1,6 @@
 // What happens on the screen, told by the folder that knows to those above it. `main.ts` registers the listeners.
 import { createEmitter } from '../kit/events.ts';
+import type { SourceBlock } from '../wsrc/record.ts';
 import type { End } from './state.ts';
 
 interface Events {
@@ -9,6 +10,14 @@ interface Events {
   wireShown: (focusEnd?: End) => void;
   /** Rows were replaced: by a tap, its answer or a refresh. The current wire stays. */
   rowsChanged: () => void;
+  /** Next and Previous go in another order from now on. The current wire stays. */
+  orderChanged: () => void;
+  /** Something else changed that the head or the bar tells: counts, twins, notes, the route update, a notice. */
+  statusChanged: () => void;
+  /** The panels were read, with what the source strip shows. */
+  panelsRead: (src: SourceBlock | null) => void;
+  /** A whole list was taken. `first`: none was before. */
+  listRead: (first: boolean) => void;
   /** The drawing has learnt something that the head or the page pill tells: a page, an end, a wire change. */
   drawingChanged: () => void;
 }

@@ -27,6 +27,12 @@ export interface PagePaths {
   again: boolean;
 }
 
+/** What a Done or an Undo changes in a row. */
+export type DoneState = Pick<WireRow, 'd' | 'by' | 'be' | 'at' | 'pend'>;
+
+/** Why a message about the list covers the drawing. */
+export type Notice = 'failed' | 'empty' | 'gone' | 'unmatched' | 'finished';
+
 export function freshState() {
   return {
     /** The panel; it never changes within the screen. */
@@ -39,13 +45,23 @@ export function freshState() {
     wrev: 0,
     /** The submittal whose pages are shown; 0 = not known. */
     aid: 0,
+    /** When the wire list in use was made; null = not known. */
+    run: null as string | null,
     /** The panel's 3D export; 0 = none. */
     exp: 0,
     /** The whole list has come once. */
     loaded: false,
+    /** The whole list has to be read again: a read has failed, or the rows are of another source. */
+    stale: '' as '' | 'list' | 'source',
+    notice: '' as Notice | '',
+    /** Why the list could not be read, in the user's language. */
+    failure: '',
     /** The wires by number, and the index of the current one (−1 = none). */
     rows: [] as WireRow[],
     i: -1,
+    /** By wire key: its index in `rows`, and the `moment` of the last tap, verdict or refresh that changed it. */
+    index: new Map<string, number>(),
+    changedAt: new Map<string, number>(),
     hid: null as HiddenCounts | null,
     routes: null as PanelRoutes | null,
     /** Wires that others have done since the screen opened. */
@@ -59,16 +75,20 @@ export function freshState() {
     pos: [] as number[],
     flt: { c: [], s: [], k: [] } as WireFilter,
 
-    /** By wire key: how many taps are on their way, the last of them, and the row to put back after a refusal. */
+    /** By wire key: how many taps are on their way, the last of them, and the state to put back after a refusal. */
     busy: new Map<string, number>(),
     chain: new Map<string, Promise<unknown>>(),
-    dead: new Map<string, WireRow>(),
+    dead: new Map<string, DoneState>(),
     /** Dones less Undos on their way. */
     flyD: 0,
     /** The revisions that this screen's own taps made. */
     myRev: new Set<number>(),
     /** Taps that wait in the app's offline queue. */
     pending: 0,
+    /** The app's last count of them, and the `moment` at which it was asked. */
+    counted: { n: 0, at: 0 },
+    /** Wires with more than one tap in that queue. */
+    queuedTwice: new Set<string>(),
     /** The panels wired together with this one, and their wires by signature. */
     grp: [] as string[],
     twin: new Map<string, Map<string, WireRow>>(),
@@ -105,6 +125,8 @@ export function freshState() {
     topOff: false,
     /** The source strip shows a warning. */
     srcWarn: false,
+    /** What the page pill says for a while. */
+    pgNote: '',
 
     /** The 3D page is open on a route. */
     routing: false,

@@ -1,0 +1,65 @@
+// Reads the server's rows and panels into their types: numbers may come as text, and anything may be missing.
+import type { WireRow } from '../../wires/record.ts';
+import type { PanelEntry } from '../../workshop/record.ts';
+
+type Loose = Record<string, unknown>;
+
+export const numberOf = (value: unknown): number => (Number.isFinite(Number(value)) ? Number(value) : 0);
+export const textOf = (value: unknown): string =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : '';
+export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+export const textsOf = (value: unknown): string[] => listOf(value).map(textOf);
+export const recordsOf = (value: unknown) =>
+  listOf(value).filter((entry): entry is Loose => typeof entry === 'object' && entry !== null);
+const flagOf = (value: unknown) => (numberOf(value) ? 1 : 0);
+
+function readRow(row: Loose): WireRow {
+  return {
+    k: textOf(row.k),
+    n: textOf(row.n),
+    c: textOf(row.c),
+    s: textOf(row.s),
+    pp: Math.max(0, Math.trunc(numberOf(row.pp))),
+    pg: textOf(row.pg),
+    f: textOf(row.f),
+    t: textOf(row.t),
+    fe: textOf(row.fe),
+    te: textOf(row.te),
+    fp: flagOf(row.fp),
+    tp: flagOf(row.tp),
+    fx: textOf(row.fx),
+    tx: textOf(row.tx),
+    fn: textsOf(row.fn),
+    tn: textsOf(row.tn),
+    fd: textsOf(row.fd),
+    td: textsOf(row.td),
+    d: flagOf(row.d),
+    by: textOf(row.by),
+    be: numberOf(row.be),
+    at: textOf(row.at),
+    pend: flagOf(row.pend),
+    sg: textOf(row.sg),
+    cl: textOf(row.cl),
+    cm: numberOf(row.cm) > 0 ? numberOf(row.cm) : null,
+    rt: flagOf(row.rt),
+    rx: textOf(row.rx),
+  };
+}
+
+/** The rows that have a key; of several with one key the first. */
+export function readRows(rows: unknown): WireRow[] {
+  const keys = new Set(['']);
+  return recordsOf(rows)
+    .map(readRow)
+    .filter(({ k }) => !keys.has(k) && keys.add(k));
+}
+
+export function readPanels(panels: unknown): PanelEntry[] {
+  return recordsOf(panels).map((panel) => ({
+    loc: textOf(panel.loc),
+    name: textOf(panel.name),
+    total: Math.max(0, numberOf(panel.total)),
+    done: Math.max(0, numberOf(panel.done)),
+    export_id: numberOf(panel.export_id),
+  }));
+}
