@@ -2,6 +2,7 @@
 // to the stand-in's server. The server loads this into every page whose address names a room.
 import type { VaroHost } from '../../viewer/bridge/contract.ts';
 import { packet } from '../packet.ts';
+import type { Push } from '../server/offline.ts';
 import { type Phone, plainPhone } from './phone.ts';
 
 const phone: Phone = (window.parent !== window && window.parent.phoneOf?.(window)) || plainPhone;
@@ -18,6 +19,9 @@ function address(path: string, more: Record<string, string> = {}): string {
 /** Byte slots by name, as the base64 pieces they came in. */
 const slots = new Map<string, string[]>();
 
+/** A call was made without network since the app last sent its offline queue. */
+let wasOffline = false;
+
 interface DeviceAsk {
   id: string;
   action: 'openScreen' | 'share' | 'pickFile' | 'openUrl' | 'minimize' | 'haptic';
@@ -25,7 +29,8 @@ interface DeviceAsk {
   what: any;
 }
 
-type Line = { progress: [string, number | null] } | { device: DeviceAsk } | { reply: unknown };
+type Line =
+  { progress: [string, number | null] } | { device: DeviceAsk } | { push: Push } | { reply: unknown };
 
 const host: VaroHost = {
   async ready() {
@@ -58,6 +63,7 @@ const host: VaroHost = {
 };
 
 async function run(reqId: string, action: string, ask: unknown, files: Map<string, string[]>) {
+  if (phone.trouble === 'offline') wasOffline = true;
   const answer = await fetch(address('call', { action, trouble: phone.trouble }), {
     method: 'POST',
     body: packet(ask, files),
@@ -69,6 +75,7 @@ async function run(reqId: string, action: string, ask: unknown, files: Map<strin
       // A length that is not known goes out as an empty percent.
       window.__varoProgress(reqId, text, percent ?? (undefined as unknown as number));
     } else if ('device' in line) void onDevice(line.device, files);
+    else if ('push' in line) window.__varoPush?.(...line.push);
     else window.__varoReply(reqId, line.reply);
   }
 }
@@ -122,4 +129,15 @@ function base64Of(file: Blob): Promise<string> {
   });
 }
 
+/** The app notices by itself that the network is back, and sends the taps that it has kept. */
+function watchNetwork() {
+  setInterval(async () => {
+    if (!wasOffline || phone.trouble) return;
+    wasOffline = false;
+    const answer = await fetch(address('online'), { method: 'POST' }).catch(() => null);
+    for (const push of ((await answer?.json()) ?? []) as Push[]) window.__varoPush?.(...push);
+  }, 250);
+}
+
 window.VaroHost = host;
+watchNetwork();

@@ -1,9 +1,12 @@
+// The wire list of the project, page by page, and where the drawing set shows each wire.
+import type { RouteWire } from '../../viewer/scene/route-record.ts';
 import type { WirePathEntry, WireRow } from '../../viewer/wires/record.ts';
 import type { Panel, Project, Wire } from './description.ts';
 import { type Page, Pen, type Rect } from './drawings/pen.ts';
 import { drawWires, planSet } from './drawings/plan.ts';
 import type { DrawnEnd, DrawnWire } from './drawings/wiring.ts';
 import { type Part, partsOf } from './parts.ts';
+import { routeDocument } from './routes.ts';
 
 /** What the server knows of one wiring page: its wires as they are when the sample starts, and their lines. */
 export interface WiredPage {
@@ -49,11 +52,14 @@ export function wiredPages(project: Project): WiredPage[] {
       },
     ];
   });
+  const routes = new Map(
+    project.panels.flatMap((panel) => routeDocument(panel).wires ?? []).map((route) => [route.k, route]),
+  );
   return drawn.map((page) => ({
     pp: page.pp,
     pg: page.pg,
     loc: page.panel.loc,
-    rows: page.wires.map(({ wire }) => rowOf(page, wire)),
+    rows: page.wires.map(({ wire }) => ({ ...rowOf(page, wire), ...routeFields(wire, routes.get(wire.k)!) })),
     paths: [...page.wires.map((wire) => pathOf(page, wire)), ...endsFromElsewhere(page, drawn)],
   }));
 }
@@ -72,10 +78,17 @@ function rowOf(
     pg,
     pp,
     loc: panel.loc,
+    sg: [panel.twin, n, from, to].join(' '),
     d: done ? 1 : 0,
     ...done,
     ...(cl ? { cl } : {}),
   };
+}
+
+/** A bridge is cut by rule, without a route; another wire without a number cannot be matched with one for certain. */
+function routeFields({ n, cl }: Wire, { cutMm = 0 }: RouteWire): Partial<WireRow> {
+  if (cl === 'bridge') return { cm: cutMm / 1000, rt: 0, rx: 'no_points' };
+  return n ? { cm: cutMm / 1000, rt: 1 } : { cm: null, rt: 0, rx: 'no_match' };
 }
 
 /**

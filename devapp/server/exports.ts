@@ -5,8 +5,9 @@
 import { createHash } from 'node:crypto';
 import { setTimeout as wait } from 'node:timers/promises';
 import type { Layout3dActions, ListedExport, ListedPanel } from '../../viewer/layout3d/actions.ts';
-import { hostile, type Panel, partsOf, project } from '../sample/index.ts';
+import { type Panel, partsOf } from '../sample/index.ts';
 import { panelModel } from '../sample/model/panel.ts';
+import { projectOf } from './project.ts';
 import { type Context, type Refusal, type Room, refuse, type Service, type ServiceFile } from './types.ts';
 
 interface ExportedPanel {
@@ -36,8 +37,6 @@ interface Exports {
   failed: { task_id: number; error: string; at: string } | null;
   nextTask: number;
 }
-
-const projectOf = (room: Room) => (room.sample === 'hostile' ? hostile(project) : project);
 
 /** Date and time as the server writes them, without a zone. */
 const written = (time: number) => new Date(time).toISOString().slice(0, 19).replace('T', ' ');
@@ -115,6 +114,12 @@ const find = (ctx: Context, exportId: number): ExportedPanel | undefined =>
 /** The sample panel behind an export id; undefined for one without a model. */
 export const exportedPanel = (ctx: Context, exportId: number): Panel | undefined =>
   find(ctx, exportId)?.panel ?? undefined;
+
+/** The export that holds a panel as a submittal's revision has it: the newest that is not of a later one; 0 for none. */
+export function exportIdOf(ctx: Context, loc: string, revision: string): number {
+  const made = exportsOf(ctx).list.find((one) => one.revision <= revision);
+  return made?.panels.find(({ panel }) => panel?.loc === loc)?.export_id ?? 0;
+}
 
 /** Customers' models carry no part numbers. */
 function modelOf({ room }: Context, panel: Panel, staff: boolean) {

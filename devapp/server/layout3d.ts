@@ -2,13 +2,15 @@
 // that has 4 already, `show=52081&nodes=Q1,K3` opens a panel with these parts highlighted, and `route=12` with the
 // route of that wire.
 import type { Layout3dConfig } from '../../viewer/layout3d/state.ts';
-import { hostile, project, routeDocument } from '../sample/index.ts';
+import { routeDocument } from '../sample/index.ts';
 import { exportedPanel } from './exports.ts';
+import { projectOf } from './project.ts';
+import { routeVisit } from './routes.ts';
 import type { Context } from './types.ts';
 
 export function config(ctx: Context): Layout3dConfig {
   const { person, query, room } = ctx;
-  const { title, titleAr } = room.sample === 'hostile' ? hostile(project) : project;
+  const { title, titleAr } = projectOf(room);
   const exportId = Number(query.get('show'));
   return {
     mode: person.staff ? 'staff' : 'guest',
@@ -24,8 +26,11 @@ export function config(ctx: Context): Layout3dConfig {
   };
 }
 
-/** The wires of a panel in the order of the workshop's list, as the wire screen hands them over. */
+/** The wires that the wire screen has handed over; for a page opened by its address, all of the panel. */
 function routeOf(ctx: Context, exportId: number, k: string): Layout3dConfig['route'] {
+  const { request } = routeVisit(ctx);
+  if (request && ctx.query.get('from') === 'wiring')
+    return { ...request, rows: request.rows.map((row) => ({ ...row, cm: row.cm ?? undefined })) };
   const panel = exportedPanel(ctx, exportId);
   if (!panel) return null;
   const routes = new Map(routeDocument(panel).wires?.map((wire) => [wire.k, wire]));

@@ -2,31 +2,12 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { type Packet, readPacket } from '../packet.ts';
+import { answerCall, networkBack, takePushes } from './offline.ts';
 import { personOf } from './people.ts';
 import type { CallRecord, Rooms } from './rooms.ts';
-import { deliver, refusedBy } from './troubles.ts';
-import { type Context, type Device, type FileKind, refuse, type ServiceFile } from './types.ts';
-
-const sources = import.meta.glob<ServiceFile>([
-  './*.ts',
-  '!./*.test.ts',
-  '!./{main,people,rooms,troubles,types}.ts',
-]);
-
-/** Every service file by name. One that fails to load takes only its own actions with it. */
-async function services(): Promise<Map<string, ServiceFile>> {
-  const found = new Map<string, ServiceFile>();
-  await Promise.all(
-    Object.entries(sources).map(async ([path, load]) => {
-      try {
-        found.set(path.slice(2, -3), await load());
-      } catch (failure) {
-        console.error(`devapp/server/${path.slice(2)} does not load:`, failure);
-      }
-    }),
-  );
-  return found;
-}
+import { configuration, loadServices } from './services.ts';
+import { deliver } from './troubles.ts';
+import type { Context, Device, FileKind } from './types.ts';
 
 /** Lines of JSON to the page, while its call runs. */
 type Send = (line: object) => void;
@@ -77,28 +58,6 @@ function contextOf(
   };
 }
 
-/** What a page starts with: its own service's configuration and the keys that every screen gets. */
-async function configuration(ctx: Context): Promise<object> {
-  const files = await services();
-  const all = await Promise.all([...files.values()].map((file) => file.everyConfig?.(ctx)));
-  const own = await files.get(ctx.screen)?.config?.(ctx);
-  const { query } = ctx;
-  return Object.assign(
-    { lang: query.get('lang') ?? 'en', theme: query.get('theme') ?? 'light' },
-    ...all,
-    own,
-  );
-}
-
-async function answerOf(action: string, ask: unknown, ctx: Context): Promise<object> {
-  for (const file of (await services()).values()) {
-    if (!file.actions || !Object.hasOwn(file.actions, action)) continue;
-    return { ok: true, ...((await file.actions[action]!(ask, ctx)) as object) };
-  }
-  console.warn(`No service answers ${action}`);
-  return refuse('unknown_action', `The stand-in does not know ${action}.`, `${action}: إجراء غير معروف.`);
-}
-
 /** Runs one call and sends its progress and its answer as lines. */
 async function call(
   rooms: Rooms,
@@ -114,7 +73,7 @@ async function call(
     { at: Date.now(), who: personOf(query).name, screen: query.get('screen') ?? '', action, ask },
     files,
   );
-  const tell = (news: Partial<CallRecord>) => rooms.onCall(room.name, Object.assign(record, news));
+  const tell = (fields: Partial<CallRecord>) => rooms.onCall(room.name, Object.assign(record, fields));
   tell({});
   const ctx = contextOf(
     rooms,
@@ -126,13 +85,8 @@ async function call(
     },
     files,
   );
-  let answer = refusedBy(trouble);
-  try {
-    answer ??= await answerOf(action, ask, ctx);
-  } catch (failure) {
-    console.error(`${action} failed:`, failure);
-    answer = refuse('error', `The stand-in failed: ${(failure as Error).message}`, 'حدث خطأ في الخادم.', 500);
-  }
+  const answer = await answerCall(await loadServices(), action, ask, ctx, trouble);
+  for (const push of takePushes(ctx)) send({ push });
   const { delay, replies } = deliver(trouble, answer, record.n);
   if (delay > 0) await wait(delay);
   for (const reply of replies) send({ reply });
@@ -147,7 +101,7 @@ async function file(
   response: ServerResponse,
 ) {
   const ctx = contextOf(rooms, query);
-  for (const service of (await services()).values()) {
+  for (const service of (await loadServices()).values()) {
     const found = await service.files?.[kind]?.(key, ctx);
     if (!found) continue;
     response.setHeader('content-type', found.type);
@@ -179,11 +133,16 @@ export async function serve(rooms: Rooms, request: IncomingMessage, response: Se
   if (folder !== 'app') return file(rooms, folder as FileKind, decodeURIComponent(path), query, response);
   switch (path) {
     case 'start':
-      return json(response, await configuration(contextOf(rooms, query)));
+      return json(response, await configuration(await loadServices(), contextOf(rooms, query)));
     case 'call':
       response.setHeader('content-type', 'application/x-ndjson');
       await call(rooms, query, request, (line) => response.write(`${JSON.stringify(line)}\n`));
       break;
+    case 'online': {
+      const ctx = contextOf(rooms, query);
+      await networkBack(await loadServices(), ctx);
+      return json(response, takePushes(ctx));
+    }
     case 'device': {
       const id = query.get('id') ?? '';
       rooms.questions.get(id)?.(await readPacket(request));

@@ -1,6 +1,7 @@
 // The marks that a group shares on a submittal.
 import type { MarkActions, SentMark } from '../../viewer/marks/actions.ts';
 import type { TeamMark } from '../../viewer/marks/record.ts';
+import { submittalIdOf } from './source-choice.ts';
 import type { Context, Person, Room, Service } from './types.ts';
 
 interface KeptMark {
@@ -22,7 +23,7 @@ export interface GroupMarks {
 }
 
 /** The marks of a submittal in a room; the submittal goes by its archive id. */
-export function groupMarks(room: Room, submittal: string): GroupMarks {
+export function groupMarks(room: Room, submittal: number): GroupMarks {
   return room.part(`marks of ${submittal}`, () => ({
     rev: 0,
     round: 1,
@@ -49,7 +50,7 @@ export function startRound(group: GroupMarks, drawn: Iterable<string>, { eid }: 
 
 /** A submittal's page names no submittal: the app knows which one it opened. */
 const groupOf = (ctx: Context, aid?: number) =>
-  groupMarks(ctx.room, String(aid ?? ctx.query.get('doc') ?? ''));
+  groupMarks(ctx.room, Number(aid) || submittalIdOf(ctx.query.get('doc')));
 
 const mayChange = (person: Person, kept: KeptMark | undefined) =>
   !kept || kept.mark.author_eid === person.eid || person.can('lead');

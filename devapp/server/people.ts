@@ -35,6 +35,9 @@ export function personOf(query: URLSearchParams): Person {
   };
 }
 
+/** Somebody of whom only the name is known. */
+export const personNamed = (name: string): Person => personOf(new URLSearchParams({ who: name }));
+
 /** Names are the only thing known of a person here, so the employee's number is made from the name. */
 function numberOf(name: string): number {
   let sum = 7;

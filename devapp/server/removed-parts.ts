@@ -1,9 +1,9 @@
 // Parts that were taken out of an export's 3D for everyone.
 import type { Layout3dActions, RemovedEntry } from '../../viewer/layout3d/actions.ts';
 import { partsOf } from '../sample/index.ts';
+import { siteTime } from './done-list.ts';
 import { exportedPanel } from './exports.ts';
 import { type Context, refuse, type Service } from './types.ts';
-import { siteTime } from './wires.ts';
 
 interface Removals {
   /** The entry with the part it is about, the newest first. */

@@ -1,12 +1,14 @@
 // A submittal: its file, who may do what with it, and what was decided. `doc` in a page's address chooses another one
-// than the usual: "locked" (against changes), "long" (300 pages) or "change" (a drawing change under review).
+// than the usual: "locked" (against changes), "long" (300 pages), "change" (a drawing change under review) or
+// "newer" (the next revision).
 import { setTimeout as wait } from 'node:timers/promises';
 import type { AttachedFile, SubmittalActions } from '../../viewer/submittal/actions.ts';
 import type { SubmittalConfig } from '../../viewer/submittal/state.ts';
-import { drawingSet, hostile, project, type SetOptions } from '../sample/index.ts';
+import { drawingSet, type SetOptions } from '../sample/index.ts';
 import { groupMarks, startRound } from './marks.ts';
+import { projectOf, revisionOf } from './project.ts';
+import { REVISIONS, submittalIdOf } from './source-choice.ts';
 import { type Context, type Refusal, type Room, refuse, type Service, type ServiceFile } from './types.ts';
-import { WIRED_SUBMITTAL } from './wires.ts';
 
 interface Submittal {
   /** The file in use: the drawing set until somebody saves marks into it. */
@@ -25,16 +27,16 @@ const KINDS: Record<string, SetOptions> = {
   locked: { locked: true },
   long: { pages: 300 },
   change: {},
+  newer: {},
 };
 
 const keyOf = ({ query }: Context) => query.get('doc') || 'submittal';
-/** The usual submittal is the one that the workshop wires by. */
-const archiver = (key: string) => WIRED_SUBMITTAL + Object.keys(KINDS).indexOf(key);
-const projectOf = (room: Room) => (room.sample === 'hostile' ? hostile(project) : project);
+const shownIn = (room: Room, key: string) =>
+  revisionOf(room, REVISIONS[submittalIdOf(key)] ?? projectOf(room).revision);
 
 const submittal = (room: Room, key: string): Submittal =>
   room.part(`submittal ${key}`, () => ({
-    file: drawingSet(projectOf(room), KINDS[key]),
+    file: drawingSet(shownIn(room, key), KINDS[key]),
     status: '',
     attached: [],
     notes: { open: 3, sent: 1 },
@@ -45,7 +47,7 @@ export function config(ctx: Context): Partial<SubmittalConfig> {
   const { person, room, query } = ctx;
   const key = keyOf(ctx);
   const { status } = submittal(room, key);
-  const { number, revision, title } = projectOf(room);
+  const { number, revision, title } = shownIn(room, key);
   const customer = !person.staff;
   const review = key === 'change';
   const undecided = !['Approved', 'Declined'].includes(status);
@@ -54,7 +56,7 @@ export function config(ctx: Context): Partial<SubmittalConfig> {
     kind: 'SUBMITTAL',
     docUrl: ctx.address('doc', key),
     docKey: `${room.name} ${person.eid} ${key}`,
-    docId: archiver(key),
+    docId: submittalIdOf(key),
     name: `${number} Rev ${revision}.pdf`,
     title,
     author: person.name,
@@ -73,7 +75,9 @@ export function config(ctx: Context): Partial<SubmittalConfig> {
       info: true,
     },
     shared: customer ? null : { eid: person.eid, lead: person.can('lead') },
-    wired: person.can('mark-done') ? { project_id: 26118, archiver_id: archiver(key), canOpen: true } : null,
+    wired: person.can('mark-done')
+      ? { project_id: 26118, archiver_id: submittalIdOf(key), canOpen: true }
+      : null,
     startPage: query.get('startPage') ?? 0,
     find: query.get('find') ?? '',
   };
@@ -153,7 +157,7 @@ export const actions: Service<
     await upload(ctx);
     here(ctx).file = Promise.resolve(pdf);
     if (shared) {
-      const group = groupMarks(room, ctx.query.get('doc') ?? '');
+      const group = groupMarks(room, submittalIdOf(keyOf(ctx)));
       startRound(group, [...group.marks.keys()], person);
     }
     return { reload: true };

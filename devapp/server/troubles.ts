@@ -2,7 +2,8 @@
 import { refuse } from './types.ts';
 
 export const troubles = {
-  offline: 'No network: everything is refused',
+  offline: 'No network: the app has only what it keeps on the phone',
+  lost: 'The server acts, but its answer is lost',
   slow: 'Each answer takes 2 seconds',
   late: 'Every second answer comes 5 seconds late, after younger ones',
   fail: 'The server refuses everything',
@@ -20,14 +21,6 @@ export interface Delivery {
   replies: unknown[];
 }
 
-/** The answer that the trouble puts in place of the service's, or null where the service is still asked. */
-export function refusedBy(trouble: string): object | null {
-  if (trouble === 'offline') return refuse('offline', 'No connection.', 'لا يوجد اتصال.', 0);
-  if (trouble === 'fail')
-    return refuse('error', 'The server could not do this.', 'تعذّر على الخادم تنفيذ ذلك.', 500);
-  return null;
-}
-
 /** How a service's answer reaches the page under the trouble. `count` numbers the room's calls. */
 export function deliver(trouble: string, answer: unknown, count: number): Delivery {
   switch (trouble) {
@@ -35,6 +28,13 @@ export function deliver(trouble: string, answer: unknown, count: number): Delive
       return { delay: 2000, replies: [answer] };
     case 'late':
       return { delay: count % 2 === 1 ? 5000 : 0, replies: [answer] };
+    case 'lost':
+      return {
+        delay: 0,
+        replies: [
+          refuse('timeout', 'The server did not answer in time.', 'لم يردّ الخادم في الوقت المحدد.', 0),
+        ],
+      };
     case 'twice':
       return { delay: 0, replies: [answer, answer] };
     case 'html':

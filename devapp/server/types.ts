@@ -1,7 +1,8 @@
 // How a file in this folder plays a part of the app's server.
 //
 // A file is named after its capability or, where it also configures a screen, after that screen's folder in
-// viewer/. It joins by itself: main.ts reads the exports that `ServiceFile` lists. Example, marks.ts:
+// viewer/. It joins by itself: services.ts reads the exports that `ServiceFile` lists. Where two screens send actions
+// of one name, the file named like the calling screen answers. Example, marks.ts:
 //
 //   export const actions: Service<Pick<SubmittalActions, 'gm_get' | 'gm_put'>> = {
 //     gm_get: ({ since }, ctx) => { const set = marks(ctx.room); return { rev: set.rev, … }; },

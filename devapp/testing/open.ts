@@ -24,7 +24,7 @@ export interface OpenOptions {
   lang?: 'en' | 'ar';
   theme?: 'light' | 'dark';
   size?: keyof typeof sizes;
-  /** Anything else for the page's address: `sample`, `doc` … */
+  /** Anything else for the page's address: `sample`, `doc`, `colleague: 'on'` for the workshop screens … */
   query?: Record<string, string | number>;
   /** Opens the page outside the app, where every action answers "no_app". */
   outside?: boolean;
@@ -88,6 +88,7 @@ export async function openScreen(screen: string, options: OpenOptions = {}): Pro
   const errors = errorsOf(page);
   // A feature guide would lie over the screen; a test that is about one asks for it with `guides: 'due'`.
   const address = new URLSearchParams(outside ? {} : { room, guides: 'off', ...person });
+  if (!outside && ['install', 'wiring'].includes(screen)) address.set('colleague', 'off');
   for (const [name, value] of Object.entries(query ?? {})) address.set(name, String(value));
   await prepare?.(page);
   await page.goto(`/viewer/${screen}/index.html?${address}`);

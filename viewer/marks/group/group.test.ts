@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { actions, groupMarks, startRound } from '../../../devapp/server/marks.ts';
+import { USUAL_SUBMITTAL } from '../../../devapp/server/source-choice.ts';
 import type { Context, Room } from '../../../devapp/server/types.ts';
 import type { TeamMark } from '../record.ts';
 import { createGroup, type GroupHost, type GroupTimes } from './group.ts';
@@ -125,7 +126,7 @@ class Client {
 
   /** As a successful save does it: the marks go into the file, and a new round begins. */
   save(room: Room) {
-    const group = groupMarks(room, '');
+    const group = groupMarks(room, USUAL_SUBMITTAL);
     const drawn = this.marks.filter(({ id, text }) => group.marks.get(id)?.mark.text === text);
     startRound(
       group,
