@@ -54,8 +54,6 @@ function namePill(author: string, x: number, baseline: number, u: number, colour
 /** A mark's own drawing, what a finger hits beside it, and where its author's name starts. */
 interface Shape {
   painted: Drawn;
-  /** Drawn over the author's name, which reaches into a text box. */
-  words?: Drawn;
   targets: Drawn;
   name: readonly [x: number, baseline: number];
 }
@@ -105,6 +103,7 @@ function ink(mark: TeamMark, [left, top]: Box, pen: Pen): Shape {
 
 function textBox(mark: TeamMark, [left, top, right, bottom]: Box, pen: Pen): Shape {
   const { u, colour, number, scale } = pen;
+  const height = Math.max(1.3 * TEXT_SIZE * u, bottom - top);
   const size = TEXT_SIZE * u;
   const width = Math.max(8 * u, right - left);
   const rtl = isRtlText(mark.text);
@@ -116,10 +115,10 @@ function textBox(mark: TeamMark, [left, top, right, bottom]: Box, pen: Pen): Sha
     return drawn`<text x="${x}" y="${r2(top + size + i * LINE_PITCH * u)}"${exact > 0 && drawn` textLength="${exact}" lengthAdjust="spacingAndGlyphs"`}>${line}</text>`;
   });
   return {
-    painted: drawn`<rect x="${r2(left)}" y="${r2(top)}" width="${r2(width)}" height="${r2(Math.max(1.3 * size, bottom - top))}" fill="#fff" fill-opacity=".82" stroke="${colour}" stroke-width="${r2(0.8 * u)}" stroke-dasharray="${r2(3 * u)} ${r2(2 * u)}"/>${badge(number, left, top, u, colour)}`,
-    words: drawn`<g font-family="Arial,sans-serif" font-size="${r2(size)}" fill="${colour}" direction="${rtl ? 'rtl' : 'ltr'}">${words}</g>`,
+    painted: drawn`<rect x="${r2(left)}" y="${r2(top)}" width="${r2(width)}" height="${r2(height)}" fill="#fff" fill-opacity=".82" stroke="${colour}" stroke-width="${r2(0.8 * u)}" stroke-dasharray="${r2(3 * u)} ${r2(2 * u)}"/>${badge(number, left, top, u, colour)}<g font-family="Arial,sans-serif" font-size="${r2(size)}" fill="${colour}" direction="${rtl ? 'rtl' : 'ltr'}">${words}</g>`,
     targets: target(left, top, 7 * u, scale),
-    name: [left + 9 * u, top + 3 * u],
+    // Clear of the words: above the box, or below it where the page ends.
+    name: [left + 11 * u, top >= 14 * u ? top - 4.5 * u : top + height + 10 * u],
   };
 }
 
@@ -129,16 +128,27 @@ const SHAPES = { pin, box, ink, text: textBox, renum: pin };
 const HANDLES = { e: [1, 0.5], s: [0.5, 1], ne: [1, 0], se: [1, 1], sw: [0, 1] } as const;
 export type Handle = keyof typeof HANDLES;
 
-/** The resize handles of a box in page units. The top-left corner has none: the number stands there. */
+/** Screen px each way from which a box has room for its handles' squares to reach into it. */
+const ROOMY_PX = 48;
+
+/**
+ * The resize handles of a box in page units. The top-left corner has none: the number stands there. Their targets take
+ * touches outside the box only: inside it a finger moves the mark.
+ */
 function handlesSvg([left, top, right, bottom]: Box, scale: number, colour: string): Drawn {
   const px = (value: number) => r2(value / scale);
-  return drawn`${Object.entries(HANDLES).map(([name, [across, down]]) => {
-    const x = left + across * (right - left);
-    const y = top + down * (bottom - top);
-    const square = (size: number) =>
-      drawn`x="${r2(x - size / 2 / scale)}" y="${r2(y - size / 2 / scale)}" width="${px(size)}" height="${px(size)}" data-hdl="${name}"`;
-    return drawn`<rect ${square(36)} fill="none" pointer-events="all"/><rect ${square(12)} rx="${px(2.5)}" fill="#fff" stroke="${colour}" stroke-width="${px(1.8)}"/>`;
-  })}`;
+  const [width, height] = [right - left, bottom - top];
+  const squares = (size: number, look: Drawn) =>
+    Object.entries(HANDLES).map(([name, [across, down]]) => {
+      const x = left + across * width - size / 2 / scale;
+      const y = top + down * height - size / 2 / scale;
+      return drawn`<rect x="${r2(x)}" y="${r2(y)}" width="${px(size)}" height="${px(size)}" data-hdl="${name}" ${look}/>`;
+    });
+  const unseen = drawn`fill="none" pointer-events="all"`;
+  const seen = squares(12, drawn`rx="${px(2.5)}" fill="#fff" stroke="${colour}" stroke-width="${px(1.8)}"`);
+  const body = drawn`<rect x="${r2(left)}" y="${r2(top)}" width="${r2(width)}" height="${r2(height)}" ${unseen}/>`;
+  const roomy = Math.min(width, height) * scale >= ROOMY_PX;
+  return drawn`${squares(36, unseen)}${roomy ? [body, ...seen] : [...seen, body]}`;
 }
 
 /** What makes the selected mark glow. A filter of the drawing itself: WebKit ignores those of styles inside an SVG. */
@@ -166,10 +176,10 @@ export function markSvg(mark: TeamMark, number: number, paper: Paper): Drawn {
   }
 
   const pen = { number, u, colour, width: (mark.width || 2) * u, scale, view };
-  const { painted, words, targets, name } = SHAPES[mark.tool](mark, rect, pen);
+  const { painted, targets, name } = SHAPES[mark.tool](mark, rect, pen);
   const resizable = selected && paper.resizable && (mark.tool === 'box' || mark.tool === 'text');
   return group(
-    drawn`${painted}${author !== '' && namePill(author, ...name, u, colour)}${words}`,
+    drawn`${painted}${author !== '' && namePill(author, ...name, u, colour)}`,
     drawn`${targets}${resizable && handlesSvg(rect, scale, colour)}`,
   );
 }

@@ -137,6 +137,26 @@ test('a text box that gets no words leaves no trace; one with words wraps inside
   }
 });
 
+test("a new text box moves wherever it is held, and its author's name is clear of the words", async () => {
+  const page = await marking('text');
+  await page.touchscreen.tap(100, 200);
+  await page.locator('.sheet textarea').fill('Check the rating');
+  await done(page);
+  const boxOf = async (part: string) => (await page.locator(`[data-mk] ${part}`).first().boundingBox())!;
+  const size = async () =>
+    (await marks(page)).map(({ rect: [x1, y1, x2, y2] }) => Math.round(x2 - x1 + y2 - y1));
+  const before = await size();
+  for (const across of [0.1, 0.5, 0.95]) {
+    const { x, y, width, height } = await boxOf('rect');
+    const at = [x + across * width, y + height / 2] as const;
+    await swipe(page, [at, [at[0], at[1] + 40]]);
+    expect((await boxOf('rect')).y).toBeCloseTo(y + 40, 0);
+  }
+  expect(await size()).toEqual(before);
+  const name = await boxOf('g[pointer-events="none"]');
+  expect(name.y + name.height).toBeLessThan((await boxOf('g[direction] text')).y + 1);
+});
+
 test('a tap on a printed number asks for its new one', async () => {
   const page = await marking('renum');
   await page.locator('[data-tool="renum"][aria-pressed="true"]').waitFor();

@@ -9,9 +9,6 @@ import { cfg, pages, S, type ViewerPage } from '../state.ts';
 import { isRead, numbers, type ReadPage } from './marks.ts';
 import { markShown } from './state.ts';
 
-/** Where the preview of a running stroke goes. Alone it is an empty layer. */
-const STROKE = '<g class="mk-stroke" pointer-events="none"></g>';
-
 /** What others draw under the marks of a page, as markup; '' for nothing. */
 let under: (page: ViewerPage) => string = () => '';
 
@@ -37,9 +34,11 @@ export function paintPage(page: ViewerPage, number = numbers()): void {
   const marks = S.marks
     .filter((mark) => mark.page === page.n && markShown(mark))
     .map((mark) => markSvg(mark, number.get(mark.id)!, on));
-  const html = under(page) + drawn`${marks}` + STROKE;
+  const html = under(page) + drawn`${marks}`;
   if (html === page.html) return;
   page.html = html;
+  // An empty layer is not displayed, and most pages keep theirs empty.
+  if (!html && !page.svg.firstChild) return;
   page.svg.innerHTML = html;
   const { G } = input;
   if (G?.kind === 'draw' && G.page === page) paintStroke(page, G.svg);
@@ -50,11 +49,12 @@ export function paintMarked(): void {
   const number = numbers();
   const marked = new Set(S.marks.map((mark) => mark.page));
   for (const page of pages)
-    if (marked.has(page.n) || (page.html && page.html !== STROKE) || under(page)) paintPage(page, number);
+    if (marked.has(page.n) || page.svg.firstChild || under(page)) paintPage(page, number);
 }
 
-/** Shows the preview of a stroke; the rest of the layer stays as it is. */
+/** Shows the preview of a stroke, '' for none; the rest of the layer stays as it is. */
 export function paintStroke(page: ViewerPage, svg: string): void {
   if (page.html === null) paintPage(page);
-  page.svg.lastElementChild!.innerHTML = svg;
+  page.svg.querySelector(':scope > .mk-stroke')?.remove();
+  if (svg) page.svg.insertAdjacentHTML('beforeend', `<g class="mk-stroke" pointer-events="none">${svg}</g>`);
 }
