@@ -1,7 +1,7 @@
 // Opening and closing the submittal's PDF.
-import '../renderer/workers.ts';
 import { ui } from '../base/elements.ts';
 import { emit, on } from '../events.ts';
+import { readerStarted } from '../renderer/workers.ts';
 import { cfg, pages, S } from '../state.ts';
 import { dropTile, scrap } from './canvases.ts';
 import { PAD } from './column.ts';
@@ -43,6 +43,7 @@ export async function load(url: string, keepPage: number, fetched?: Uint8Array):
     const pdf = (await library) ?? (await (library = loadLibrary()));
     // The workers serve one document after the other.
     await closed;
+    await readerStarted();
     if (stale()) return;
     if (!pdf) return unavailable('PDF renderer missing');
     S.bytes = bytes;

@@ -85,3 +85,19 @@ test('a document that does not come can be asked for again', async () => {
   await page.getByText('Try again').tap();
   await sharp(page, 1);
 });
+
+test.each([
+  ['is missing', { status: 404 }],
+  ['breaks', { contentType: 'text/javascript', body: 'throw new Error("too old")' }],
+])('when the worker that parses %s, the screen says so and can try again', async (_, answer) => {
+  const context = await openContext();
+  const page = await context.newPage();
+  // Not the module that only tells the worker's address.
+  const worker = ({ pathname, search }: URL) => pathname.includes('pdf-worker') && !search.includes('url');
+  await context.route(worker, (route) => route.fulfill(answer));
+  await page.goto('/viewer/submittal/index.html?room=no-worker&guides=off');
+  await page.getByText('This document is unavailable.').waitFor();
+  await context.unroute(worker);
+  await page.getByText('Try again').tap();
+  await sharp(page, 1);
+});
