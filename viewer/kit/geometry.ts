@@ -37,6 +37,11 @@ export function boxAround(boxes: readonly Box[]): Box | null {
   );
 }
 
+/** The two boxes share more than an edge. */
+export function overlap(a: Box, b: Box): boolean {
+  return a[0] < b[2] && b[0] < a[2] && a[1] < b[3] && b[1] < a[3];
+}
+
 /** A whole number of degrees brought to 0, 90, 180 or 270. */
 export function quarter(degrees: number): 0 | 90 | 180 | 270 {
   return ((((Math.round(degrees / 90) % 4) + 4) % 4) * 90) as 0 | 90 | 180 | 270;

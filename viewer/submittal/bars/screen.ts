@@ -6,6 +6,7 @@ import { chipsPlace, statePlace, toastPlace } from '../base/messages.ts';
 import { sheetLayer } from '../base/sheet.ts';
 import { writeSubtitle } from '../base/subtitle.ts';
 import { ic, t } from '../base/texts.ts';
+import { F } from '../find/find.ts';
 import { pickColor } from '../marking/colours.ts';
 import { GM, gmCanSave } from '../marking/state.ts';
 import { setMarkup } from '../marking/tools.ts';
@@ -35,7 +36,7 @@ function wiredToggle() {
 }
 
 const screen =
-  () => html`<div class="screen submittal ${cfg.wired ? 'with-wired' : ''} ${S.markup ? 'with-tools' : ''}">
+  () => html`<div class="screen submittal ${cfg.wired ? 'with-wired' : ''} ${S.markup ? 'with-tools' : ''} ${F.open ? 'finding' : ''}">
   ${topBar()}
   <div class="under-head">${bars.menu ? menu(offering()) : nothing}</div>
   <div class="find-bar" hidden></div>

@@ -1,14 +1,14 @@
 // The screen's texts in Arabic, by their English wording.
 /**
- * The screen in Arabic, by its English texts. Values that read left to right stand in isolates (\u2066 … \u2069);
- * two lines begin with a right-to-left mark (\u200f), because a number comes first in them.
+ * Values that read left to right stand in isolates (\u2066 … \u2069), names in \u2068 … \u2069. A count follows its
+ * noun, since the noun's form after a number depends on the number.
  */
 export const AR: Record<string, string> = {
   // Top bar
   Document: 'مستند',
   Close: 'إغلاق',
   'Minimize to a bubble — take it to any screen and tap the bubble to come back':
-    'تصغير إلى فقاعة: تنتقل معك إلى أي شاشة، وبالنقر عليها تعود إلى هنا',
+    'تصغير إلى فقاعة: تنتقل معك إلى أي شاشة، وبالضغط عليها تعود إلى هنا',
   'Go to page': 'الانتقال إلى صفحة',
   'Find in document': 'بحث في المستند',
   Marks: 'العلامات',
@@ -39,7 +39,7 @@ export const AR: Record<string, string> = {
   'Rotate the view only — the file is not changed': 'يدور العرض فقط، ولا يتغيّر الملف',
   'Enable links': 'تفعيل الروابط',
   'Disable links': 'إيقاف الروابط',
-  'Links on: tap a link to open it': 'الروابط مفعّلة: انقر على رابط لفتحه',
+  'Links on: tap a link to open it': 'الروابط مفعّلة: اضغط على رابط لفتحه',
   'Links off': 'الروابط متوقفة',
   'The link target was not found.': 'لم يُعثر على وجهة الرابط.',
   'Document info': 'معلومات المستند',
@@ -63,27 +63,28 @@ export const AR: Record<string, string> = {
   Renumber: 'إعادة ترقيم',
   Eraser: 'ممحاة',
   'Renumber: tap a terminal or contact number (L1, 13 …) and type its new number':
-    'إعادة ترقيم: انقر على رقم طرف أو ملامس (\u2066L1, 13 …\u2069) واكتب رقمه الجديد',
+    'إعادة ترقيم: اضغط على رقم طرف أو ملامس (\u2066L1, 13 …\u2069) واكتب رقمه الجديد',
   Colour: 'اللون',
   Undo: 'تراجع',
   'Tap a mark to select it; drag a selected mark to move it.':
-    'انقر على علامة لتحديدها، واسحب العلامة المحددة لنقلها.',
-  'Tap the drawing to place a comment.': 'انقر على المخطط لوضع تعليق.',
+    'اضغط على علامة لتحديدها، واسحب العلامة المحددة لنقلها.',
+  'Tap the drawing to place a comment.': 'اضغط على المخطط لوضع تعليق.',
   'Drag on the drawing to draw a box.': 'اسحب على المخطط لرسم مربع.',
   'Draw with one finger. Two fingers move and zoom.': 'ارسم بإصبع واحد. إصبعان للتحريك والتكبير.',
-  'Tap the drawing where the text goes.': 'انقر على المخطط حيث تريد النص.',
+  'Tap the drawing where the text goes.': 'اضغط على المخطط حيث تريد النص.',
   'Tap a terminal or contact number on the drawing to renumber it.':
-    'انقر على رقم طرف أو ملامس في المخطط لإعادة ترقيمه.',
-  'Tap a mark to remove it.': 'انقر على علامة لإزالتها.',
+    'اضغط على رقم طرف أو ملامس في المخطط لإعادة ترقيمه.',
+  'Tap a mark to remove it.': 'اضغط على علامة لإزالتها.',
 
   // Marks and their sheets
-  '%n marks on %p pages': '\u200f%n علامة في %p صفحة',
-  '%n marks restored': '\u200f%n علامة استُعيدت',
+  '%n marks on %p pages': 'العلامات: %n · الصفحات: %p',
+  '%n marks restored': 'العلامات المستعادة: %n',
   Clear: 'مسح',
   Page: 'صفحة',
   By: 'بواسطة',
   'its author': 'صاحبها',
-  'Only %s or the group leader can change this mark.': 'لا يغيّر هذه العلامة إلا %s أو قائد المجموعة.',
+  'Only %s or the group leader can change this mark.':
+    'لا يغيّر هذه العلامة إلا \u2068%s\u2069 أو قائد المجموعة.',
   'Only its author or the group leader can change it.': 'لا يغيّرها إلا صاحبها أو قائد المجموعة.',
   'The text on the drawing': 'النص على المخطط',
   'Your comment': 'تعليقك',
@@ -93,7 +94,7 @@ export const AR: Record<string, string> = {
   Edit: 'تعديل',
   'No marks yet.': 'لا توجد علامات بعد.',
   'Tap Markup, pick a tool, then tap or drag on the drawing.':
-    'انقر على «وضع علامات» واختر أداة، ثم انقر أو اسحب على المخطط.',
+    'اضغط على «وضع علامات» واختر أداة، ثم اضغط أو اسحب على المخطط.',
   'Go to the page': 'الانتقال إلى الصفحة',
   'Remove all marks from the PDF?': 'إزالة كل العلامات من ملف PDF؟',
   'Remove marks': 'إزالة العلامات',
@@ -103,7 +104,7 @@ export const AR: Record<string, string> = {
   // Renumber
   'Renumber is for the team markings only.': 'إعادة الترقيم لعلامات الفريق فقط.',
   'No number there — tap right on the terminal or contact number.':
-    'لا يوجد رقم هنا. انقر على رقم الطرف أو الملامس نفسه.',
+    'لا يوجد رقم هنا. اضغط على رقم الطرف أو الملامس نفسه.',
   'What is renumbered': 'ما الذي يُعاد ترقيمه',
   'Terminal no.': 'رقم الطرف',
   'A terminal number (L1, PE, X1:5 …)': 'رقم طرف توصيل (\u2066L1, PE, X1:5 …\u2069)',
@@ -131,9 +132,9 @@ export const AR: Record<string, string> = {
   // Which marks are shown
   'No marks on this drawing yet': 'لا توجد علامات على هذا المخطط بعد',
   "Marks: all shown. Tap to hide other people's marks — this device remembers it":
-    'العلامات: كلها ظاهرة. انقر لإخفاء علامات الآخرين، ويتذكّر هذا الجهاز اختيارك',
-  'Marks: only yours are shown. Tap to hide all marks': 'العلامات: تظهر علاماتك فقط. انقر لإخفاء كل العلامات',
-  'Marks: all hidden. Tap to show all marks': 'العلامات: كلها مخفية. انقر لإظهار كل العلامات',
+    'العلامات: كلها ظاهرة. اضغط لإخفاء علامات الآخرين، ويتذكّر هذا الجهاز اختيارك',
+  'Marks: only yours are shown. Tap to hide all marks': 'العلامات: تظهر علاماتك فقط. اضغط لإخفاء كل العلامات',
+  'Marks: all hidden. Tap to show all marks': 'العلامات: كلها مخفية. اضغط لإظهار كل العلامات',
   'All marks shown': 'تظهر كل العلامات',
   'Only your marks shown': 'تظهر علاماتك فقط',
   'All marks hidden': 'أُخفيت كل العلامات',
@@ -143,7 +144,7 @@ export const AR: Record<string, string> = {
   'No app': 'لا يوجد تطبيق',
   Approved: 'معتمد',
   Declined: 'مرفوض',
-  'Approve this submittal?': 'اعتماد هذا التقديم؟',
+  'Approve this submittal?': 'اعتماد هذه المخططات؟',
   'Approving…': 'جارٍ الاعتماد…',
   'Could not record your decision.': 'تعذّر تسجيل قرارك.',
   'Decline with marks': 'رفض مع العلامات',
@@ -167,24 +168,24 @@ export const AR: Record<string, string> = {
   'Preparing the marked PDF…': 'جارٍ تجهيز ملف PDF بالعلامات…',
   'Declining…': 'جارٍ تسجيل الرفض…',
   'The marked PDF could not be prepared. Try again.': 'تعذّر تجهيز ملف PDF بالعلامات. حاول مرة أخرى.',
-  'Save the marks into the submittal?': 'حفظ العلامات في التقديم؟',
+  'Save the marks into the submittal?': 'حفظ العلامات في مخططات الاعتماد؟',
   'The marks are drawn into the PDF, and it replaces the current file of the submittal.':
-    'تُرسم العلامات داخل ملف PDF، ويحلّ محلّ الملف الحالي للتقديم.',
+    'تُرسم العلامات داخل ملف PDF، ويحلّ محلّ الملف الحالي لمخططات الاعتماد.',
   'Mark the drawing first.': 'ضع علامات على المخطط أولًا.',
   'The drawing is still loading — try again in a moment.': 'ما زال المخطط قيد التحميل. حاول بعد لحظات.',
   'Saving…': 'جارٍ الحفظ…',
   'The marks could not be written into this PDF.': 'تعذّرت كتابة العلامات في ملف PDF هذا.',
   'Request a change to the drawing': 'طلب تعديل على المخطط',
   'What should change? (optional — the marks go with it)': 'ما المطلوب تعديله؟ (اختياري، فالعلامات تُرسل معه)',
-  'What should change? (page, item, what to do)': 'ما المطلوب تعديله؟ (الصفحة، البند، المطلوب)',
+  'What should change? (page, item, what to do)': 'ما المطلوب تعديله؟ (الصفحة، العنصر، المطلوب)',
   Scope: 'النطاق',
   'Only this panel': 'هذه اللوحة فقط',
   'Only the marked pages': 'الصفحات التي عليها علامات فقط',
-  'The whole submittal': 'التقديم كاملًا',
+  'The whole submittal': 'مخططات الاعتماد كلها',
   'Send to the EPLAN engineer': 'إرسال إلى مهندس EPLAN',
   'Include workshop notes (%n)': 'إرفاق ملاحظات الورشة (%n)',
   '%o open — %u not sent yet, %s already sent with an earlier change':
-    'المفتوحة: %o، منها %u لم تُرسل بعد و%s أُرسلت مع تعديل سابق.',
+    'المفتوحة: %o · التي لم تُرسل بعد: %u · المرسلة مع تعديل سابق: %s',
   'The open workshop notes of Install / Wire one by one (their text, pictures, PDFs and a notes PDF of the noted pages) go with this request; they are resolved when the change is approved.':
     'تُرسل مع هذا الطلب ملاحظات الورشة المفتوحة من شاشتي التركيب والتوصيل (نصوصها وصورها وملفات PDF، وملف PDF بالصفحات التي عليها ملاحظات)، وتُغلق عند اعتماد التعديل.',
   'Mark the drawing or write what should change.': 'ضع علامات على المخطط أو اكتب المطلوب تعديله.',
@@ -209,18 +210,18 @@ export const AR: Record<string, string> = {
   'Marks on the drawing:': 'العلامات على المخطط:',
 
   // Wired layer
-  Wired: 'منجز',
+  Wired: 'الأسلاك المنجزة',
   'Wired: show the wires that are done in green on each page, and how many are done on each page (from Wire one by one) — click a green wire for who did it and when':
-    'المنجز: تظهر الأسلاك الموصّلة بالأخضر في كل صفحة مع عددها (من شاشة التوصيل سلكًا سلكًا). انقر على سلك أخضر لمعرفة من وصّله ومتى',
+    'الأسلاك المنجزة: تظهر بالأخضر في كل صفحة مع عددها (من شاشة التوصيل سلكًا سلكًا). اضغط على سلك أخضر لمعرفة من وصّله ومتى',
   'Reading the wiring of this project…': 'جارٍ قراءة توصيلات هذا المشروع…',
   'The wiring of this project could not be read.': 'تعذّرت قراءة توصيلات هذا المشروع.',
   'This is not the submittal the wire list was made for (%s), so no wire is marked here. Open that one to see the wired wires.':
-    'أُعدّت قائمة الأسلاك لتقديم آخر (%s)، لذلك لا تظهر هنا أسلاك موصّلة. افتح ذلك التقديم لرؤيتها.',
+    'أُعدّت قائمة الأسلاك لمخططات اعتماد أخرى (\u2068%s\u2069)، لذلك لا تظهر هنا أسلاك موصّلة. افتح تلك المخططات لرؤيتها.',
   'No approved submittal is used for the wiring of this project yet, so no wire is marked here.':
-    'لا يوجد بعد تقديم معتمد لتوصيلات هذا المشروع، لذلك لا تظهر هنا أسلاك موصّلة.',
+    'لا توجد بعد مخططات معتمدة لتوصيلات هذا المشروع، لذلك لا تظهر هنا أسلاك موصّلة.',
   'No wires on this page': 'لا توجد أسلاك في هذه الصفحة',
   'Wired %d / %t on this page': 'المنجز في هذه الصفحة \u2066%d / %t\u2069',
-  '%d / %t wires done in this submittal': 'الأسلاك المنجزة في هذا التقديم \u2066%d / %t\u2069',
+  '%d / %t wires done in this submittal': 'الأسلاك المنجزة في مخططات الاعتماد \u2066%d / %t\u2069',
   'Open wires': 'الأسلاك المتبقية',
   'Also show the wires that are not done yet, in faint grey':
     'إظهار الأسلاك التي لم تُوصّل بعد أيضًا، بالرمادي الباهت',
@@ -229,8 +230,8 @@ export const AR: Record<string, string> = {
   'not started': 'لم تبدأ',
   'The lines of this page could not be read right now — the count is right, the drawing shows no green.':
     'تعذّرت الآن قراءة مسارات هذه الصفحة. العدد صحيح، لكن المخطط لا يُظهر اللون الأخضر.',
-  'Page %p: %d of %t wires done': 'الصفحة %p: أُنجز %d من %t سلكًا',
-  'click to go to that page': 'انقر للانتقال إلى تلك الصفحة',
+  'Page %p: %d of %t wires done': 'الصفحة \u2068%p\u2069، الأسلاك المنجزة: %d من %t',
+  'click to go to that page': 'اضغط للانتقال إلى تلك الصفحة',
   'Drag to move this card': 'اسحب لنقل هذه البطاقة',
   'Close this card': 'إغلاق هذه البطاقة',
   'Which wire?': 'أيّ سلك؟',
@@ -245,6 +246,9 @@ export const AR: Record<string, string> = {
   When: 'التاريخ',
   'Open in Wire one by one': 'فتح في شاشة التوصيل سلكًا سلكًا',
   'Open Wire one by one at this wire (the submittal stays open)':
-    'فتح شاشة التوصيل سلكًا سلكًا عند هذا السلك (يبقى التقديم مفتوحًا)',
+    'فتح شاشة التوصيل سلكًا سلكًا عند هذا السلك (تبقى مخططات الاعتماد مفتوحة)',
   'Wire one by one could not be opened.': 'تعذّر فتح شاشة التوصيل سلكًا سلكًا.',
 };
+
+/** "Wired" said of one wire; in the dictionary it names the switch, which is about all of them. */
+export const AR_ONE_WIRED = 'تم توصيله';

@@ -75,3 +75,21 @@ test("a colleague's save leaves the search as the reader has it", async () => {
   expect(await bar.isVisible()).toBe(false);
   expect(errors).toEqual([]);
 });
+
+test('on a turned phone the current hit is large enough to see, and above the keyboard', async () => {
+  const { page } = await openScreen('submittal', { size: 'smallSide' });
+  await page.locator('.pdf-page').first().waitFor();
+  await page.tap('[data-do="top-show"]');
+  await page.tap('[data-do="find"]');
+  await page.keyboard.type('211');
+  const hit = page.locator('.marks rect[fill="#ff8a00"]');
+  await hit.waitFor();
+  await page.evaluate(() => window.__varoKb(210));
+  const bar = (await page.locator('.find-bar').boundingBox())!;
+  await expect
+    .poll(async () => {
+      const { y, width, height } = (await hit.boundingBox())!;
+      return [y > bar.y + bar.height, y + height < 360 - 210, Math.min(width, height) > 20];
+    })
+    .toEqual([true, true, true]);
+});

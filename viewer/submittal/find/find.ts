@@ -17,6 +17,7 @@ import {
   findIndex,
   findMatches,
   findRegex,
+  grownTo,
   hitBox,
   type Match,
   matchRects,
@@ -78,7 +79,7 @@ export const F: FindState = {
   terms: null,
 };
 
-// The find bar under the top bar. It is painted from the state; what its keys and its field do is bound elsewhere.
+// The find bar under the top bar. It is painted from the state; what its buttons do is bound in input/.
 
 /** Which hit is shown, how far the search is, or that there is none. */
 function count(): string {
@@ -110,9 +111,11 @@ const findField = (): HTMLInputElement => ui.find.querySelector('input')!;
 /** What the found words of a page look like, as text for its marks layer; they lie under the marks. */
 function highlights(page: ViewerPage): string {
   const hits = F.q ? (F.byPage.get(page.n) ?? []) : [];
-  return hits
-    .map((i) => (F.red && (F.terms || i === F.cur) ? framed : filled)(F.hits[i], i === F.cur))
-    .join('');
+  const look = (i: number) => {
+    if (F.red && (F.terms || i === F.cur)) return framed(F.hits[i], i === F.cur);
+    return i === F.cur ? outlined(F.hits[i], page.scale) : filled(F.hits[i]);
+  };
+  return hits.map(look).join('');
 }
 
 function framed({ rects }: Hit, current: boolean): Drawn {
@@ -121,11 +124,18 @@ function framed({ rects }: Hit, current: boolean): Drawn {
   return drawn`<rect x="${r2(left - grow)}" y="${r2(top - grow)}" width="${r2(right - left + 2 * grow)}" height="${r2(bottom - top + 2 * grow)}" rx="${r2(grow / 2)}" fill="#ffeb3b" fill-opacity=".55" stroke="#e53935" stroke-width="${current ? 4 : 3}" vector-effect="non-scaling-stroke"/>`;
 }
 
-function filled({ rects }: Hit, current: boolean): Drawn {
-  const look = current
-    ? drawn`fill="#ff8a00" fill-opacity=".5" stroke="#e65100" stroke-width="1.5" vector-effect="non-scaling-stroke"`
-    : drawn`fill="#ffd400" fill-opacity=".4"`;
-  return drawn`${rects.map(([x, y, w, h]) => drawn`<rect x="${x}" y="${y}" width="${w}" height="${h}" ${look}/>`)}`;
+function filled({ rects }: Hit): Drawn {
+  return drawn`${rects.map(([x, y, w, h]) => drawn`<rect x="${x}" y="${y}" width="${w}" height="${h}" fill="#ffd400" fill-opacity=".4"/>`)}`;
+}
+
+/** The least width and height of the current hit in screen px: at fit width a drawing's words are 4 px high. */
+const LEAST_HIT_PX = 24;
+
+function outlined({ rects }: Hit, scale: number): Drawn {
+  return drawn`${grownTo(rects, LEAST_HIT_PX / scale).map(
+    ([left, top, right, bottom]) =>
+      drawn`<rect x="${r2(left)}" y="${r2(top)}" width="${r2(right - left)}" height="${r2(bottom - top)}" fill="#ff8a00" fill-opacity=".5" stroke="#e65100" stroke-width="1.5" vector-effect="non-scaling-stroke"/>`,
+  )}`;
 }
 
 // Brings the current hit into view.
@@ -360,6 +370,11 @@ export function bindFind(): void {
   paintFindUi();
   ui.find.addEventListener('input', onType);
   ui.find.addEventListener('keydown', onEnter);
+  let covered = 0;
+  window.addEventListener('varokb', ({ detail }) => {
+    if (detail > covered && document.activeElement === findField()) goHit();
+    covered = detail;
+  });
   /** The current hit when the last document was closed. */
   let was = 0;
   on('closed', () => {

@@ -1,6 +1,6 @@
 // Matching a query with a page's text. Pure. First both are folded, which makes texts equal that people read as the
 // same: case, accents, letter forms, vowel marks, digits.
-import { type Box, boxAround } from '../../kit/geometry.ts';
+import { type Box, boxAround, overlap } from '../../kit/geometry.ts';
 import { type PageView, r2 } from '../../marks/geometry.ts';
 
 /** Marks that belong to the letter before them, the stretching stroke of Arabic, and signs that show nothing. */
@@ -196,3 +196,16 @@ function rectOf({ len, tr, w, rtl }: Run, view: PageView, start: number, end: nu
 /** The box around the rectangles of a hit; there is at least one. */
 export const hitBox = (rects: readonly Rect[]): Box =>
   boxAround(rects.map(([x, y, w, h]): Box => [x, y, x + w, y + h]))!;
+
+/** The rectangles of a hit, each grown about its middle to a least width and height; those that then touch become one. */
+export function grownTo(rects: readonly Rect[], least: number): Box[] {
+  const boxes: Box[] = [];
+  for (const [x, y, w, h] of rects) {
+    const [dx, dy] = [Math.max(0, least - w) / 2, Math.max(0, least - h) / 2];
+    const box: Box = [x - dx, y - dy, x + w + dx, y + h + dy];
+    const last = boxes.at(-1);
+    if (last && (dx || dy) && overlap(last, box)) boxes[boxes.length - 1] = boxAround([last, box])!;
+    else boxes.push(box);
+  }
+  return boxes;
+}

@@ -1,4 +1,5 @@
 // What the gestures call in the folders above them.
+import type { Box } from '../../kit/geometry.ts';
 import type { Drag, Draw, Erase, OneFinger, Pan, Place } from './state.ts';
 
 /** `main.ts` puts these together from marking and the Wired layer, once, at start. */
@@ -35,11 +36,13 @@ export interface Handlers {
 
   /** The wires under a tap, or null. */
   wswHit(gesture: OneFinger, event: PointerEvent): WiresHit | null;
-  wswCard(page: WiresHit['P'], keys: string[]): void;
+  wswCard(page: WiresHit['P'], keys: string[], about: WiresHit['about']): void;
 }
 
 export interface WiresHit {
   /** The page's entry in the Wired layer; it only travels from one function of that layer to the other. */
   P: object;
   ks: string[];
+  /** Where the wires and the finger are, in px of the window. */
+  about: { wire: Box; tap: Box };
 }

@@ -208,7 +208,7 @@ function tap(gesture: OneFinger, event: PointerEvent, handlers: Handlers) {
   const wires = handlers.wswHit(gesture, event);
   if (wires) {
     taps.forget();
-    const card = () => handlers.wswCard(wires.P, wires.ks);
+    const card = () => handlers.wswCard(wires.P, wires.ks, wires.about);
     if (!link) return card();
     link.then((found) => (found ? followLink(found) : card()));
     return;

@@ -1,5 +1,5 @@
 // Brings the view onto a place of the document.
-import type { Box } from '../../kit/geometry.ts';
+import { type Box, clamp } from '../../kit/geometry.ts';
 import { rectToVp } from '../../marks/geometry.ts';
 import { ui } from '../base/elements.ts';
 import { contentOfEl } from '../pages/column.ts';
@@ -12,13 +12,21 @@ import { paintMarked } from './paint.ts';
 
 const BLINK_MS = 1600;
 
-/** Scrolls a rectangle in page units into the middle, a little above half height; a mark given by its id blinks. */
+/** Px of the reading area's height that the keyboard leaves free. */
+function heightAboveKeyboard(): number {
+  const { top, height } = ui.viewer.getBoundingClientRect();
+  return clamp(window.innerHeight - (window.__varoKbPx || 0) - top, 0, height);
+}
+
+/**
+ * Scrolls a rectangle in page units into the middle of what can be seen, a little above half height; a mark given by
+ * its id blinks.
+ */
 export function scrollToRect(page: ViewerPage, [left, top, right, bottom]: Box, id = ''): void {
   stopMomentum();
   const middle = { x: ((left + right) / 2) * page.scale, y: ((top + bottom) / 2) * page.scale };
   const { x, y } = contentOfEl(page, S.rot, middle);
-  const { clientWidth, clientHeight } = ui.viewer;
-  ui.viewer.scrollTo(x - clientWidth / 2, y - 0.42 * clientHeight);
+  ui.viewer.scrollTo(x - ui.viewer.clientWidth / 2, y - 0.42 * heightAboveKeyboard());
   if (!id) return;
   S.flash = id;
   paintMarked();

@@ -23,7 +23,7 @@ export function wswInit(): void {
     rememberSwitch(OPEN_KEY, WS.faint);
     wswPaintAll();
   });
-  window.addEventListener('resize', placeCard);
+  window.addEventListener('resize', () => placeCard());
   on('built', wswAfterBuild);
   on('zoomed', wswBands);
   on('scrolled', wswPageSeen);

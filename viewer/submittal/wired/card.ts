@@ -5,9 +5,11 @@ import { colourCode, swatchFill } from '../../wires/colours.ts';
 import { doneAt, u69, wireEnd } from '../../wires/names.ts';
 import type { WireRow } from '../../wires/record.ts';
 import { call } from '../base/app.ts';
+import { AR_ONE_WIRED } from '../base/arabic.ts';
 import { ui } from '../base/elements.ts';
 import { toast } from '../base/messages.ts';
-import { errText, ic, t } from '../base/texts.ts';
+import { errText, ic, t, texts } from '../base/texts.ts';
+import type { WiresHit } from '../gestures/handlers.ts';
 import { cfg } from '../state.ts';
 import { cardWidth, dragged, type Grip, placed } from './card-place.ts';
 import { type WiredPage, WS } from './state.ts';
@@ -21,8 +23,8 @@ place.hidden = true;
 /** How far below the top of the drawing the card opens: under what floats there. */
 const BELOW = 56;
 
-/** Opens the card for wires of a page; keys that the page does not know are left out. */
-export function wswCard(page: WiredPage, keys: readonly string[]): void {
+/** Opens the card for wires of a page, clear of them; keys that the page does not know are left out. */
+export function wswCard(page: WiredPage, keys: readonly string[], about?: WiresHit['about']): void {
   const known = keys.filter((k) => page.byK.has(k));
   if (!known.length) return;
   wswCardClose();
@@ -30,17 +32,17 @@ export function wswCard(page: WiredPage, keys: readonly string[]): void {
   if (!place.isConnected) document.body.append(place);
   place.hidden = false;
   paintCard();
-  placeCard();
+  placeCard(about);
 }
 
 /** Puts the open card where a new one opens: also after the device was turned, which may have left it outside. */
-export function placeCard(): void {
+export function placeCard(about?: WiresHit['about']): void {
   if (!WS.card) return;
   place.removeAttribute('style');
   place.style.width = `${cardWidth(innerWidth)}px`;
   const from = ui.viewer.getBoundingClientRect().top + BELOW;
   const window = { width: innerWidth, height: innerHeight };
-  const { top, maxHeight, left } = placed(place.getBoundingClientRect(), from, window);
+  const { top, maxHeight, left } = placed(place.getBoundingClientRect(), from, window, about);
   Object.assign(place.style, { left: `${left}px`, top: `${top}px`, maxHeight: `${maxHeight}px` });
 }
 
@@ -85,8 +87,9 @@ function wire({ panels }: WiredPage, row: WireRow) {
     : u69(n)
       ? t('Underlined: it reads differently upside down')
       : nothing;
+  const wired = texts.language === 'ar' ? AR_ONE_WIRED : 'Wired';
   return html`<section>
-    <span class="chip ${d ? 'go' : ''}">${d ? html`${ic('check', 14)}${t('Wired')}` : t('Not wired yet')}</span>
+    <span class="chip ${d ? 'go' : ''}">${d ? html`${ic('check', 14)}${wired}` : t('Not wired yet')}</span>
     <dl class="facts">
       ${fact('Wire', html`<b class="ltr ${n ? 'sleeve' : ''} ${u69(n) ? 'upside' : ''}" title=${tip}>${n || NONE}</b>`)}
       ${fact(

@@ -1,6 +1,6 @@
 // The wires over a page, done ones in green and on request the others in grey, and which of them a tap means.
 import './wired.css';
-import { clamp } from '../../kit/geometry.ts';
+import { type Box, boxAround, clamp } from '../../kit/geometry.ts';
 import { type Drawn, drawn } from '../../kit/markup.ts';
 import type { WirePathEntry } from '../../wires/record.ts';
 import { wsfHitAt, wsfHitPick, wsfLabStacks } from '../../wires/tap.ts';
@@ -14,15 +14,15 @@ import { isDrawn, type WiredPage, WS } from './state.ts';
 const GROW = 25;
 
 /** A wire's line, or its boxes where the line was not traced. */
-function wire({ ok, pl, f, t, lab }: WirePathEntry, look: string): Drawn {
+function wire({ k, ok, pl, f, t, lab }: WirePathEntry, look: string): Drawn {
   if (ok === 1 && pl?.length) {
     const lines = pl.map((line) => `M${line.map(Math.round).join(' ')}`).join('');
-    return drawn`<path class="${look}" d="${lines}"/>`;
+    return drawn`<path class="${look}" data-k="${k}" d="${lines}"/>`;
   }
   return drawn`${[f, t, lab].map(
     (box) =>
       box?.length === 4 &&
-      drawn`<rect class="${look}" x="${box[0] - GROW}" y="${box[1] - GROW}" width="${box[2] + 2 * GROW}" height="${box[3] + 2 * GROW}"/>`,
+      drawn`<rect class="${look}" data-k="${k}" x="${box[0] - GROW}" y="${box[1] - GROW}" width="${box[2] + 2 * GROW}" height="${box[3] + 2 * GROW}"/>`,
   )}`;
 }
 
@@ -85,6 +85,9 @@ export function wswPaintAll(): void {
 /** How far beside a wire a tap may land, in px. */
 const reach = ({ pointerType }: PointerEvent) => (pointerType === 'mouse' ? 8 : 16);
 
+/** Px around a tap that its card leaves free. */
+const AROUND_TAP = 20;
+
 /** The wires that a tap on the drawing means; null when it means none. */
 export function wswHit({ page }: OneFinger, event: PointerEvent): WiresHit | null {
   if (!cfg.wired || !WS.on || !WS.same || !page?.vp || S.tool !== 'none') return null;
@@ -103,5 +106,19 @@ export function wswHit({ page }: OneFinger, event: PointerEvent): WiresHit | nul
     reach(event),
   );
   const pick = wsfHitPick(hits);
-  return pick && { P: entry, ks: 'ks' in pick ? pick.ks : [pick.k] };
+  if (!pick) return null;
+  const ks = 'ks' in pick ? pick.ks : [pick.k];
+  const { clientX: x, clientY: y } = event;
+  const tap: Box = [x - AROUND_TAP, y - AROUND_TAP, x + AROUND_TAP, y + AROUND_TAP];
+  return { P: entry, ks, about: { wire: boxAround([tap, ...onScreen(page, ks)])!, tap } };
+}
+
+/** Where the shapes of these wires are, in px of the window. */
+function onScreen(page: ViewerPage, keys: readonly string[]): Box[] {
+  return [...page.el.querySelectorAll<SVGElement>(':scope > .wires > *')]
+    .filter(({ dataset }) => keys.includes(dataset.k ?? ''))
+    .map((shape) => {
+      const { left, top, right, bottom } = shape.getBoundingClientRect();
+      return [left, top, right, bottom];
+    });
 }

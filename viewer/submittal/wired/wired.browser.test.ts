@@ -27,6 +27,8 @@ test('done wires are green, a tap tells who wired them, and what a colleague wir
   const card = page.getByRole('dialog', { name: 'Wire 204' });
   await card.getByText('-T2:S2 → -X1:4').waitFor();
   await card.getByText('Omar Nasser').waitFor();
+  const { y, height } = (await card.boundingBox())!;
+  expect(y > at[1] || y + height < at[1]).toBe(true);
   expect(await page.evaluate(() => window.__varoBack?.())).toBe(true);
   expect(await card.isVisible()).toBe(false);
 
