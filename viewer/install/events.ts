@@ -33,6 +33,8 @@ interface Events {
   notesChanged: () => void;
   /** The measured plate sizes changed. */
   platesChanged: () => void;
+  /** The mode, the compact look, Details or Full screen changed. `panesChanged` follows. */
+  layoutChanged: () => void;
   /** Panes were shown, hidden or resized. */
   panesChanged: () => void;
   /** Doors are now seen from their other side. */
@@ -40,6 +42,8 @@ interface Events {
 
   /** The user tapped Installed or Undo for this row. */
   tapped: (row: InstallRow, on: boolean) => void;
+  /** The server refused a tap of the item of that key. */
+  refused: (k: string) => void;
   /** The queue's length, or its number of failed tries, changed. */
   queueChanged: () => void;
   /** Another number of taps waits in the app. */

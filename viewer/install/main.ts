@@ -13,12 +13,27 @@ import '../kit/theme.css';
 import './base/page.css';
 import { applyLanguageAndTheme } from '../kit/start.ts';
 import type { InstallConfig } from './actions.ts';
+import { paintBar } from './bars/bar.ts';
+import { paintFbar } from './bars/filters.ts';
+import { paintHead, paintSource } from './bars/head.ts';
+import { pickPaint } from './bars/jump-list.ts';
+import { layoutFlags, paintFullScreenButtons, paintTabs, setMode, splitWire } from './bars/layout.ts';
+import { confirmTap, finished, hideFinished, paintRefusals, paintToast, snackHide } from './bars/overlays.ts';
+import { el } from './base/elements.ts';
+import { showRefusals } from './base/notices.ts';
 import { num } from './base/numbers.ts';
 import { recallPreferences } from './base/preferences.ts';
 import { closeSheet } from './base/sheet.ts';
 import { t, texts } from './base/texts.ts';
-import { on } from './events.ts';
+import { emit, on } from './events.ts';
+import { onBack } from './input/back.ts';
+import { onChange, onClick } from './input/clicks.ts';
+import { onKey, swipeWire } from './input/keys.ts';
 import { poll, pollWhole, start } from './list/loading.ts';
+import { onPush } from './list/pushes.ts';
+import { refreshNotes, revealNoteForm } from './notes/panel.ts';
+import { offerGroup, refreshCloseQuestion } from './queue/questions.ts';
+import { loadTwins, recallGroup } from './queue/together.ts';
 import { C, F } from './state.ts';
 
 /** The app's push can come late or not at all. */
@@ -36,11 +51,72 @@ function init(config: InstallConfig): void {
   F.pending = num(C.pending);
   recallPreferences();
 
+  splitWire();
+  swipeWire();
+  el('app').addEventListener('click', onClick);
+  el('app').addEventListener('change', onChange);
+  document.addEventListener('keydown', onKey);
+  window.addEventListener('resize', setMode);
+  window.addEventListener('varokb', revealNoteForm);
+  setMode();
+
   void start(String(C.loc ?? ''), String(C.k ?? ''));
   setInterval(poll, POLL_MS, false);
 }
 
-on('jumping', closeSheet);
-on('waitingSent', pollWhole);
+function paintBars(): void {
+  layoutFlags();
+  paintHead();
+  paintFbar();
+  paintTabs();
+  paintBar();
+}
 
+function onVisibility(): void {
+  F.hidden = document.hidden;
+  showRefusals();
+  if (F.hidden) emit('leaving');
+  else void poll(true);
+}
+
+// The list and the queue
+on('jumping', closeSheet);
+on('panelChosen', recallGroup);
+on('rowsLoaded', offerGroup);
+on('newsCame', loadTwins);
+on('waitingSent', pollWhole);
+on('queueChanged', refreshCloseQuestion);
+
+// The bars. They come before the panes, whose room they decide.
+on('panelsLoaded', paintSource);
+on('itemShown', paintBars);
+on('stateChanged', paintBars);
+on('stateChanged', pickPaint);
+on('notesChanged', paintBars);
+on('sideChanged', paintHead);
+on('pendingChanged', paintHead);
+on('queueChanged', paintHead);
+on('queueChanged', paintFbar);
+on('layoutChanged', paintBars);
+on('layoutChanged', paintFullScreenButtons);
+
+// What shows for a moment
+on('toast', paintToast);
+on('refusalsChanged', paintRefusals);
+on('tapped', confirmTap);
+on('refused', snackHide);
+on('panelChosen', snackHide);
+on('finished', finished);
+on('itemShown', hideFinished);
+
+// The notes
+on('itemShown', refreshNotes);
+on('detailLoaded', refreshNotes);
+on('notesChanged', refreshNotes);
+on('panesChanged', refreshNotes);
+
+document.addEventListener('visibilitychange', onVisibility);
+window.addEventListener('pagehide', () => emit('leaving'));
+window.__varoBack = onBack;
+window.__varoPush = onPush;
 window.VaroBridge.onInit(init);

@@ -33,6 +33,8 @@ export interface QueuedTap {
   /** The panel it was made on, and its local time. */
   loc: string;
   at: string;
+  /** How often it reached the server before an earlier tap of the item that waited in the app. */
+  overtakes: number;
 }
 
 /** An item's last tap, which the app keeps in its offline queue. */
@@ -122,6 +124,8 @@ export function freshState() {
     /** The panels installed together with the current one, and their rows by signature. */
     grp: [] as string[],
     twin: new Map<string, Map<string, InstallRow>>(),
+    /** Nothing is stored for this panel, and the user has not been asked yet. */
+    grpUnasked: false,
 
     /** The jump list's search text and chip. */
     sheetQ: '',

@@ -1,5 +1,5 @@
 // Reads what the app answers. Numbers may come as text and lists may be missing; behind this file the types hold.
-import type { PanelCounts, PanelEntry } from '../../workshop/record.ts';
+import type { PanelCounts, PanelEntry, TwinAnswer } from '../../workshop/record.ts';
 import { num } from '../base/numbers.ts';
 import type {
   EdgeDistances,
@@ -129,6 +129,15 @@ export const readPanels = (given: unknown): PanelEntry[] =>
       export_id: num(panel.export_id),
       approx: !!flag(panel.approx),
     }));
+
+export const readTwinAnswers = (given: unknown): TwinAnswer<InstallRow>[] =>
+  records(given).map((item) => ({
+    loc: text(item.loc),
+    ok: !!item.ok,
+    row: readRow(item.row) ?? undefined,
+    panel: readCounts(item.panel) ?? undefined,
+    code: text(item.code),
+  }));
 
 export const readCopies = (given: unknown): string[][] => list(given).map(textList);
 

@@ -1,0 +1,63 @@
+// What shows over the work area for a moment: the big tick, the snack bar, the all-installed message, refusals.
+import { html, nothing, render, repeat } from '../../kit/markup.ts';
+import { ltr } from '../../kit/texts.ts';
+import { createWorkshopToast, flashTick } from '../../workshop/feedback.ts';
+import { tip } from '../base/controls.ts';
+import { el } from '../base/elements.ts';
+import { tagOf } from '../base/names.ts';
+import { t } from '../base/texts.ts';
+import type { InstallRow } from '../record.ts';
+import { F } from '../state.ts';
+
+const SNACK_MS = 6000;
+const FINISHED_MS = 2600;
+
+let snackTimer: ReturnType<typeof setTimeout> | undefined;
+let finishedTimer: ReturnType<typeof setTimeout> | undefined;
+/** The item that the snack bar offers to take back. */
+let snackK = '';
+
+export const paintToast = createWorkshopToast(el('toast'));
+
+export function paintRefusals(): void {
+  render(
+    repeat(
+      F.refusals,
+      (refusal) => refusal,
+      ({ text, kind }) => html`<div class="toast ${kind === 'err' ? 'stop' : ''}"><span>${text}</span></div>`,
+    ),
+    el('refusals'),
+  );
+}
+
+/** Confirms an Installed and offers to take it back; an Undo ends the offer. */
+export function confirmTap(row: InstallRow, on: boolean): void {
+  snackHide();
+  if (!on) return;
+  flashTick(el('work'));
+  snackK = row.k;
+  render(
+    html`<div class="toast snack"><span>✓ ${t('Installed: %t', { t: ltr(tagOf(row)) })}</span>
+      <button data-snackundo=${row.k} ${tip('Take this Installed back')}>↶ ${t('Undo')}</button></div>`,
+    el('snack'),
+  );
+  snackTimer = setTimeout(() => snackHide(), SNACK_MS);
+}
+
+/** Hides the snack bar; with a key only when it is about that item. */
+export function snackHide(k = snackK): void {
+  if (k !== snackK) return;
+  clearTimeout(snackTimer);
+  render(nothing, el('snack'));
+}
+
+export function finished(): void {
+  render(html`<p>✅ ${t('All items of this panel are installed.')}</p>`, el('alldone'));
+  el('alldone').hidden = false;
+  clearTimeout(finishedTimer);
+  finishedTimer = setTimeout(hideFinished, FINISHED_MS);
+}
+
+export function hideFinished(): void {
+  el('alldone').hidden = true;
+}

@@ -1,0 +1,93 @@
+// The screen's one click handler: a button's data attribute says what it does.
+import { haptic } from '../../workshop/feedback.ts';
+import { incSet, setDet, setFocus, whoSet } from '../bars/filters.ts';
+import { pick } from '../bars/jump-list.ts';
+import { setTab, sheetNotes } from '../bars/layout.ts';
+import { snackHide } from '../bars/overlays.ts';
+import { el } from '../base/elements.ts';
+import { restart, start } from '../list/loading.ts';
+import { fltSet, go } from '../list/stepping.ts';
+import { noteClick } from '../notes/cards.ts';
+import { flush } from '../queue/delivery.ts';
+import { askGroup, closeAsk, closeScreen, undoAsk } from '../queue/questions.ts';
+import { mark, undo, undoTarget } from '../queue/queue.ts';
+import { F, type Tab } from '../state.ts';
+import { datasheet, openPdf } from './documents.ts';
+
+function step(direction: number, openOnly: boolean) {
+  haptic();
+  go(direction, openOnly);
+}
+
+/** By the value of `data-a`. */
+const COMMANDS: Record<string, () => unknown> = {
+  close: () => closeAsk() || closeScreen(),
+  next: () => step(1, true),
+  skip: () => step(1, true),
+  det: () => setDet(!F.detOpen),
+  focus: () => setFocus(!F.focus),
+  undo() {
+    const target = undoTarget();
+    if (target) undoAsk(target);
+  },
+  pick,
+  note: sheetNotes,
+  grp: () => askGroup(false),
+  cat: datasheet,
+  reload: restart,
+  pdf: openPdf,
+  flush,
+};
+
+/** By data attribute; a handler gets the attribute's value. The first that a button carries decides. */
+const HANDLERS: Record<string, (value: string) => unknown> = {
+  go: (direction) => step(Number(direction), false),
+  done: (scope) => mark(true, scope === 'all'),
+  snackundo(k) {
+    snackHide();
+    undo(k);
+  },
+  tab: (k) => setTab(k as Tab),
+  flt: fltSet,
+  who: () => whoSet(!F.who),
+  a: (name) => COMMANDS[name]?.(),
+};
+
+const DOUBLE_TAP = { ms: 300, px: 48 };
+let lastTap: { at: number; x: number; y: number } | null = null;
+
+/** Whether the click is the second half of a double tap. Clicks from the keyboard have no count, and never are. */
+function isSecondTap({ detail, timeStamp: at, clientX: x, clientY: y }: MouseEvent): boolean {
+  if (detail === 0) return false;
+  if (
+    lastTap &&
+    at - lastTap.at < DOUBLE_TAP.ms &&
+    Math.hypot(x - lastTap.x, y - lastTap.y) < DOUBLE_TAP.px
+  ) {
+    return true;
+  }
+  lastTap = { at, x, y };
+  return false;
+}
+
+export function onClick(event: MouseEvent): void {
+  const secondTap = isSecondTap(event);
+  const button = (event.target as Element).closest('button');
+  // By its path: a sheet's own handler may have taken the button out of the page already.
+  if (!button || button.disabled || event.composedPath().includes(el('sheetwrap'))) return;
+  // The first tap has put another item under the finger, which nobody has seen yet, let alone installed.
+  if (secondTap && 'done' in button.dataset) return;
+  const name = Object.keys(HANDLERS).find((attribute) => attribute in button.dataset);
+  if (name) HANDLERS[name](button.dataset[name]!);
+  else noteClick(button);
+}
+
+/** The panel chooser and the Include installed tick. */
+export function onChange({ target }: Event): void {
+  const field = target as HTMLInputElement;
+  if ('inc' in field.dataset) incSet(field.checked);
+  if ('instPanel' in field.dataset && field.value !== F.loc) {
+    haptic();
+    void start(field.value, '');
+  }
+}

@@ -1,0 +1,115 @@
+// Adding and deleting an item's notes, here or in the app's own Notes screen.
+import { ltr } from '../../kit/texts.ts';
+import { haptic } from '../../workshop/feedback.ts';
+import type { NotePlace } from '../../workshop/record.ts';
+import { call } from '../base/app.ts';
+import { tagOf } from '../base/names.ts';
+import { reportRefusal, toast } from '../base/notices.ts';
+import { num } from '../base/numbers.ts';
+import { errOf, t } from '../base/texts.ts';
+import { emit } from '../events.ts';
+import { readNotes } from '../list/answers.ts';
+import { keepNotes, loadDet } from '../list/details.ts';
+import { cur, pname } from '../list/rows.ts';
+import { writeRow } from '../list/writes.ts';
+import type { InstallRow, WorkshopNote } from '../record.ts';
+import { C, F, type NoteDraft } from '../state.ts';
+
+export const MOST_LETTERS = 2000;
+
+/** What is typed for that item so far. */
+export const draftOf = (k: string): NoteDraft => F.drafts.get(k) ?? { text: '', issue: false };
+
+export function editDraft(k: string, change: Partial<Pick<NoteDraft, 'text' | 'issue'>>): void {
+  F.drafts.set(k, { ...draftOf(k), ...change, cguid: undefined });
+}
+
+/** The submittal, page and point that a note on this item is written at. */
+export function wsnPos(row: InstallRow): Pick<NotePlace, 'aid' | 'pp' | 'px' | 'py'> {
+  const onScreen = !!F.pg && !!row.pp?.includes(F.ppCur);
+  const pp = onScreen ? F.ppCur : (row.pp?.[0] ?? 0);
+  // While the drawing is out of sight it keeps the page of an earlier item, whose hits are not this one's.
+  const hit = onScreen && F.drawnKey.startsWith(`${row.k}|`) ? F.pg?.hits?.[0] : undefined;
+  if (!hit) return { aid: F.aid, pp, px: -1, py: -1 };
+  const [x, y, w, h] = hit;
+  return { aid: F.aid, pp, px: Math.round(x + w / 2), py: Math.round(y + h / 2) };
+}
+
+function wsnId(): string {
+  const random = Array.from({ length: 12 }, () => Math.floor(Math.random() * 36).toString(36));
+  return `wsn-${Date.now().toString(36)}-${random.join('')}`;
+}
+
+/** Gives the item's row the count and the problem mark of these notes. */
+function countNotes(k: string, notes: WorkshopNote[], count = notes.length) {
+  const row = F.byK.get(k);
+  const issue = notes.some((note) => note.issue && !note.resolved_at) ? 1 : 0;
+  if (row) writeRow(F.loc, { ...row, notes: count, issue });
+  emit('notesChanged');
+}
+
+/** Says why a change failed. When the user has gone on, it names the item and cannot be pushed away. */
+function tellFailure(row: InstallRow, text: string) {
+  if (cur()?.k === row.k) toast(text, 'err');
+  else reportRefusal(`${t('Notes — %t', { t: ltr(tagOf(row)) })}: ${text}`);
+  haptic('long');
+  emit('notesChanged');
+}
+
+/** Sends what is typed for that item. */
+export async function noteAdd(row: InstallRow): Promise<void> {
+  const { k } = row;
+  const draft = draftOf(k);
+  if (draft.sending) return;
+  const text = draft.text.trim().slice(0, MOST_LETTERS);
+  if (!text) return toast(t('Write the note first.'), 'warn');
+
+  const cguid = draft.cguid ?? wsnId();
+  F.drafts.set(k, { ...draft, cguid, sending: true });
+  emit('notesChanged');
+  const answer = await call('note', { k, text, issue: draft.issue ? 1 : 0, ...wsnPos(row), cguid });
+  // What was typed meanwhile has no id yet, and stays.
+  if (answer.ok && draftOf(k).cguid === cguid) F.drafts.delete(k);
+  else F.drafts.set(k, { ...draftOf(k), sending: false });
+  if (!answer.ok) return tellFailure(row, errOf(answer));
+
+  const [note] = readNotes([answer.note]);
+  const known = F.det.get(k)?.notes;
+  const notes = [...(note ? [note] : []), ...(known ?? []).filter(({ id }) => id !== note?.id)];
+  keepNotes(k, notes);
+  countNotes(k, notes, num(answer.notes) || notes.length);
+  if (!note || !known) void loadDet(k);
+  haptic();
+  toast(`✓ ${t('Note')} — ${ltr(tagOf(row))}`, 'ok');
+}
+
+/** Deletes one of the current item's notes. */
+export async function noteDel(given: string): Promise<void> {
+  const row = cur();
+  const id = F.det.get(row?.k ?? '')?.notes?.find((note) => String(note.id) === given)?.id;
+  if (!row || id === undefined) return;
+  const answer = await call('note_delete', { id });
+  if (!answer.ok) return tellFailure(row, errOf(answer));
+  const notes = F.det.get(row.k)?.notes?.filter((note) => note.id !== id);
+  if (notes) {
+    keepNotes(row.k, notes);
+    countNotes(row.k, notes);
+  }
+  haptic('long');
+  toast(`✓ ${t('Delete')}`, 'ok');
+}
+
+/** Opens the app's Notes screen for the current item, or for the whole panel. */
+export async function wsnOpen(general: boolean): Promise<void> {
+  const row = cur();
+  if (!row || !C.wsn) return;
+  haptic();
+  const about = general
+    ? { k: '', tag: '', aid: F.aid, pp: 0, px: -1, py: -1 }
+    : { k: row.k, tag: tagOf(row), ...wsnPos(row) };
+  const answer = await call('wsn_open', { loc: F.loc, panel: pname(F.loc), ...about });
+  if (!answer.ok) return toast(errOf(answer), 'err');
+  if (general || !answer.changed) return;
+  const notes = (await loadDet(row.k))?.notes;
+  if (notes) countNotes(row.k, notes);
+}

@@ -1,0 +1,79 @@
+// One try at getting a tap to the server, and what its answer means.
+import type { BridgeResult } from '../../bridge/contract.ts';
+import type { DoneAnswer, TwinAnswer } from '../../workshop/record.ts';
+import { twinsBySignature } from '../../workshop/together.ts';
+import { call } from '../base/app.ts';
+import { toast } from '../base/notices.ts';
+import { num } from '../base/numbers.ts';
+import { errOf, t } from '../base/texts.ts';
+import { readRow, readRows, readTwinAnswers } from '../list/answers.ts';
+import { poll } from '../list/loading.ts';
+import { isAsTapped } from '../list/rows.ts';
+import { setPending } from '../list/waiting.ts';
+import type { InstallRow } from '../record.ts';
+import { F, type QueuedTap } from '../state.ts';
+
+/** The server has the tap, the app keeps it, or it was refused. Its rows have been read. */
+export type Verdict = BridgeResult<DoneAnswer<InstallRow>>;
+
+const NO_VERDICT = ['offline', 'cancelled', 'error', 'unavailable', 'timeout'];
+
+/** Whether an answer says nothing about the request, so that it has to be sent again. */
+export function qRetry(answer: { ok: boolean; code?: string; status?: unknown } | null | undefined): boolean {
+  if (!answer) return true;
+  if (answer.ok) return false;
+  return NO_VERDICT.includes(answer.code ?? '') || String(answer.status) === '0' || num(answer.status) >= 500;
+}
+
+/** The refusal only says that an earlier try, whose answer was lost, got through. */
+const isSavedAlready = ({ code, row }: { code?: string; row?: InstallRow }, on: boolean) =>
+  code === 'changed_meanwhile' && !!row && isAsTapped(row, on);
+
+/** A tap that the app can never send must not hold up the queue for ever. */
+const MOST_OVERTAKES = 3;
+
+/** Sends the tap once. Null: there is no verdict. */
+export async function deliver(tap: QueuedTap): Promise<Verdict | null> {
+  // An earlier tap of the item that still waits in the app has to reach the server first.
+  const earlierWaits = F.waiting.has(tap.k) && !(await sendWaiting()).allSent;
+  const given = await call(tap.many ? 'done_many' : 'done', tap.body);
+  if (qRetry(given)) return null;
+  // The network came back between the two calls, and this tap got there before the earlier one.
+  if (earlierWaits && !given.queued && tap.overtakes++ < MOST_OVERTAKES) return null;
+
+  const row = readRow(given.row);
+  const answer = { ...given, row: row?.k === tap.k ? row : undefined, items: readTwinAnswers(given.items) };
+  if (!answer.ok && !isSavedAlready(answer, tap.on)) return answer;
+  const items = !answer.ok && answer.items.length === 0 ? await inspectTwins(tap) : answer.items;
+  if (!items) return null;
+  for (const item of items) item.ok ||= isSavedAlready(item, tap.on);
+  return { ...answer, ok: true, items };
+}
+
+/** What the lost answer said about the panels together, found out from their rows. Null when they cannot be read now. */
+async function inspectTwins(tap: QueuedTap): Promise<TwinAnswer<InstallRow>[] | null> {
+  const items: TwinAnswer<InstallRow>[] = [];
+  for (const loc of tap.body.locs ?? []) {
+    const answer = await call('items', { loc, bg: 1 });
+    if (qRetry(answer)) return null;
+    const row = twinsBySignature(readRows(answer.rows)).get(tap.prev.sg ?? '');
+    const ok = !!row && !!row.d === tap.on;
+    items.push({ loc, ok, row, panel: answer.panel, code: row ? 'changed_meanwhile' : 'no_twin' });
+  }
+  return items;
+}
+
+async function sendWaiting() {
+  const answer = await call('flush', {});
+  if (answer.ok) setPending(answer.n);
+  return { answer, allSent: answer.ok && F.pending === 0 };
+}
+
+/** Asks the app to send the taps that wait there, and tells the user how that went. */
+export async function flush(): Promise<void> {
+  const { answer, allSent } = await sendWaiting();
+  if (!answer.ok) return toast(errOf(answer, 'Still no network.'), 'err');
+  if (!allSent) return toast(t('Still no network.'), 'warn');
+  toast(t('Everything is sent.'), 'ok');
+  await poll(true);
+}
