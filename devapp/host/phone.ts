@@ -30,6 +30,10 @@ declare global {
   }
 }
 
+/** Where a screen's page is. The Notes screen is the app's own, so the stand-in plays it. */
+export const pathOf = (screen: string) =>
+  `/${['notes', 'strip'].includes(screen) ? 'devapp' : 'viewer'}/${screen}/index.html`;
+
 /** Addresses come from documents and from other people: only those that lead out of the app are opened. */
 const outside = /^(https?|mailto|tel):/i;
 
@@ -65,13 +69,13 @@ export const basics = {
 export const plainPhone: Phone = {
   ...basics,
   trouble: '',
-  close: () => history.back(),
+  close: () => (window.opener ? window.close() : history.back()),
   setDirty(dirty) {
     window.onbeforeunload = dirty ? (event) => event.preventDefault() : null;
   },
   openScreen({ screen, query = {} }) {
-    const address = new URL(`/viewer/${screen}/`, location.href);
-    for (const name of ['room', 'role', 'who', 'lang', 'theme']) {
+    const address = new URL(pathOf(screen), location.href);
+    for (const name of ['room', 'role', 'who', 'lang', 'theme', 'guides', 'colleague']) {
       const value = new URLSearchParams(location.search).get(name);
       if (value) address.searchParams.set(name, value);
     }

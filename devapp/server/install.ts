@@ -6,6 +6,7 @@
 // exports.ts. Technicians and engineers install, managers also act on other people's work.
 //
 // On the first day MDB is installed up to -B1, which the colleague did. In it -T2 has changed since it was installed,
+// -K9 has a note of the technician, -F2 an open problem with files, the first datasheet finds the archive busy,
 // -F3 is new, the pages of -K6 are found at the second `item`, the air outlet in door 3 has no part number, and lifting
 // eyes stand on the roof. MCC-1 and MCC-2 are identical. The door devices of MDB are also on a page turned in the PDF.
 import type { InstallActions, InstallConfig } from '../../viewer/install/actions.ts';
@@ -15,8 +16,10 @@ import { tagBoxes } from '../sample/index.ts';
 import { applyTap, colleagueWorks, countsOf, rowsOf, setDetails } from './done-list.ts';
 import { actions as exportActions } from './exports.ts';
 import { type Items, itemsOf } from './items.ts';
+import { notesOn } from './note-store.ts';
 import { waitingCount } from './offline-queue.ts';
 import { answerPage, submittalPages } from './pages.ts';
+import { openDatasheet, partOf } from './parts.ts';
 import { itemsByPanel, projectOf } from './project.ts';
 import { type Context, refuse, type Service } from './types.ts';
 import { answerPanels, exportInUse, noPanel, workshopConfig } from './workshop.ts';
@@ -55,7 +58,7 @@ function searchPages(items: Items, k: string, { room }: Context): void {
   setDetails(items, k, { pg_state: '', pp: items.all.get(loc)!.find((one) => one.k === k)!.pp });
 }
 
-type Own = 'panels' | 'items' | 'item' | 'done' | 'done_many' | 'page' | 'plate' | 'glb';
+type Own = 'panels' | 'items' | 'item' | 'done' | 'done_many' | 'page' | 'plate' | 'glb' | 'catalogue';
 
 export const actions: Service<Pick<InstallActions, Own>> = {
   panels: (_, ctx) => answerPanels(itemsOf(ctx), 'inst', ctx),
@@ -82,9 +85,13 @@ export const actions: Service<Pick<InstallActions, Own>> = {
     if (!items.rows.has(k))
       return refuse('not_found', 'This is no longer in the list.', 'لم يعد هذا في القائمة.', 404);
     searchPages(items, k, ctx);
-    const { row } = items.rows.get(k)!;
+    const { row, loc } = items.rows.get(k)!;
     const pages = submittalPages(ctx.room, items.submittal);
-    return { row, pages: row.pp?.map((pp) => ({ pp, name: pages[pp - 1].planned.title })) ?? [], notes: [] };
+    return {
+      row,
+      pages: row.pp?.map((pp) => ({ pp, name: pages[pp - 1].planned.title })) ?? [],
+      notes: notesOn(ctx, loc, k),
+    };
   },
 
   done: ({ k, done, expect }, ctx) => install({ k, done, expect }, ctx),
@@ -111,6 +118,12 @@ export const actions: Service<Pick<InstallActions, Own>> = {
       );
     itemsOf(ctx).rev++;
     return { plates: { ...Object.assign(platesOf(ctx, loc), { [sf]: { h, w } }) } };
+  },
+
+  /** By the item's node in the 3D, else by the part number that is sent. */
+  catalogue({ export_id, node, pn }, ctx) {
+    const number = node ? partOf(ctx, export_id, node)?.partNumbers[0] : pn;
+    return number ? openDatasheet(ctx, number) : { none: true };
   },
 
   glb: (ask, ctx) => exportActions.l3d_glb(ask, ctx),

@@ -1,6 +1,7 @@
 // The items of the project's panels as the 3D run in use has them, and which of them are installed.
 import type { InstallRow } from '../../viewer/install/record.ts';
 import { COLLEAGUE, type DoneList, emptyList, load, markBy } from './done-list.ts';
+import { noteFields, notesOf } from './note-store.ts';
 import { personNamed, roles } from './people.ts';
 import { inSample, itemsByPanel, projectOf } from './project.ts';
 import { type Run, runInUse, sourceOf, submittalInUse } from './source-choice.ts';
@@ -55,6 +56,8 @@ function firstDay({ room, query }: Context): Items {
     if (loc !== first) return;
     for (const [id, fields] of Object.entries(DETAILS)) items.details.set(rows[placeOf(id)].k, fields);
   });
+  for (const { k } of notesOf(room).list)
+    items.details.set(k, { ...items.details.get(k), ...noteFields(room, k) });
   return items;
 }
 

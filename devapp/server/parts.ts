@@ -5,7 +5,7 @@ import { type Part, partsOf } from '../sample/index.ts';
 import { exportedPanel } from './exports.ts';
 import { type Context, refuse, type Service } from './types.ts';
 
-function partOf(ctx: Context, exportId: number, node: string): Part | undefined {
+export function partOf(ctx: Context, exportId: number, node: string): Part | undefined {
   const panel = exportedPanel(ctx, exportId);
   return panel && partsOf(panel).find(({ id }) => id === node);
 }
@@ -57,6 +57,16 @@ function priced(part: Part, partNumber: string): PartInfo {
 
 const sheetOf = (partNumber: string) => !/^(CU|QR|QD|EF)-/.test(partNumber);
 
+/** The first question finds the archive busy. In place of a datasheet the drawing set opens at the part's number. */
+export function openDatasheet(ctx: Context, partNumber: string): { busy?: true; none?: true } {
+  const archive = ctx.room.part('datasheet archive', () => ({ asked: 0 }));
+  if (archive.asked++ === 0) return { busy: true };
+  if (!sheetOf(partNumber)) return { none: true };
+  // The answer does not wait until the person comes back.
+  void ctx.device.openScreen({ screen: 'submittal', query: { find: partNumber } });
+  return {};
+}
+
 export const actions: Service<
   Pick<Layout3dActions, 'l3d_part' | 'l3d_datasheet' | 'l3d_amps' | 'busbar_bend'>
 > = {
@@ -77,16 +87,9 @@ export const actions: Service<
     };
   },
 
-  /** The first question finds the archive busy. In place of a datasheet the drawing set opens at the part's number. */
   l3d_datasheet({ export_id, node, pi = '0' }, ctx) {
-    const archive = ctx.room.part('datasheet archive', () => ({ asked: 0 }));
     const number = partOf(ctx, export_id, node)?.partNumbers[Number(pi)];
-    if (number === undefined) return gone();
-    if (archive.asked++ === 0) return { busy: true };
-    if (!sheetOf(number)) return { none: true };
-    // The answer does not wait until the person comes back.
-    void ctx.device.openScreen({ screen: 'submittal', query: { find: number } });
-    return {};
+    return number === undefined ? gone() : openDatasheet(ctx, number);
   },
 
   /** Breakers are labelled with their poles, as the single line diagram has them. */

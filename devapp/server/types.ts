@@ -65,7 +65,7 @@ export interface Context {
   now(): number;
   /** The address under which the page reads a file that some service's `files` gives out. */
   address(kind: FileKind, key: string): string;
-  /** The phone or tablet in the person's hands. */
+  /** The person's phone or tablet. */
   device: Device;
 }
 

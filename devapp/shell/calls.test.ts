@@ -15,7 +15,7 @@ const call = (n: number, action: string, answer?: unknown): CallRecord => ({
 });
 
 it('joins the questions of a poll while its answer stays the same', () => {
-  const news = [
+  const reports = [
     call(1, 'gm_get', { rev: 4 }),
     call(2, 'share'),
     call(3, 'gm_get'),
@@ -24,7 +24,7 @@ it('joins the questions of a poll while its answer stays the same', () => {
     call(4, 'gm_get'),
     call(4, 'gm_get', { rev: 5 }),
   ];
-  const rows = news.reduce<CallRow[]>(withCall, []);
+  const rows = reports.reduce<CallRow[]>(withCall, []);
   expect(rows.map(({ n, action, times }) => [n, action, times])).toEqual([
     [4, 'gm_get', 1],
     [2, 'share', 1],

@@ -11,7 +11,7 @@ const same = (a: CallRecord, b: CallRecord) =>
   JSON.stringify([a.ask, a.answer]) === JSON.stringify([b.ask, b.answer]);
 
 /**
- * Puts news of a call into the list, newest first. A call that asked and was told the same as the one of its name
+ * Puts the latest state of a call into the list, newest first. A call that asked and was told the same as the one of its name
  * before, as a poll does, joins that row.
  */
 export function withCall(rows: CallRow[], call: CallRecord): CallRow[] {

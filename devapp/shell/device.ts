@@ -3,7 +3,7 @@ import { icon } from '../../viewer/kit/icons.ts';
 import { html, nothing, repeat } from '../../viewer/kit/markup.ts';
 import { devices } from './choices.ts';
 import { addressOf, screens } from './pages.ts';
-import type { PhoneDeeds } from './phone.ts';
+import type { PhoneCommands } from './phone.ts';
 import type { OpenScreen, ShellState } from './state.ts';
 
 const words = {
@@ -34,14 +34,14 @@ export function addressIn(state: ShellState, screen: OpenScreen): string {
   return addressOf(screen.name, { ...choices, ...Object.fromEntries(query) });
 }
 
-function home(state: ShellState, deeds: PhoneDeeds) {
+function home(state: ShellState, commands: PhoneCommands) {
   const { lang, theme } = state.choices;
   return html`<div class="home" lang=${lang} dir=${lang === 'ar' ? 'rtl' : 'ltr'} data-theme=${theme}>
     <header><h2>${words[lang].project}</h2></header>
     <ul class="rows">
       ${screens.map(
         ({ name, title, about, query }) => html`<li>
-          <button @click=${() => deeds.open(name, query)}>
+          <button @click=${() => commands.open(name, query)}>
             <span class="what"><b>${title[lang]}</b><br /><span class="small sub">${about[lang]}</span></span>
             <span aria-hidden="true">›</span>
           </button>
@@ -64,26 +64,26 @@ function keyboard({ choices: { device, lang, theme } }: ShellState) {
   </div>`;
 }
 
-function question({ choices: { lang, theme } }: ShellState, deeds: PhoneDeeds) {
+function question({ choices: { lang, theme } }: ShellState, commands: PhoneCommands) {
   const w = words[lang];
   return html`<div class="ask" lang=${lang} dir=${lang === 'ar' ? 'rtl' : 'ltr'} data-theme=${theme}>
     <div class="card" role="alertdialog" aria-label=${w.lose}>
       <h2>${w.lose}</h2><p>${w.why}</p>
       <footer>
-        <button class="key" @click=${() => deeds.stay()}>${w.stay}</button>
-        <button class="key stop" @click=${() => deeds.leave(undefined, true)}>${w.leave}</button>
+        <button class="key" @click=${() => commands.stay()}>${w.stay}</button>
+        <button class="key stop" @click=${() => commands.leave(undefined, true)}>${w.leave}</button>
       </footer>
     </div>
   </div>`;
 }
 
 /** The device at its true size, shown smaller by `scale` where the window lacks room. */
-export function device(state: ShellState, deeds: PhoneDeeds, scale: number) {
+export function device(state: ShellState, commands: PhoneCommands, scale: number) {
   const { width, height } = devices[state.choices.device];
   const frames = state.stack.map((screen) => ({ screen, address: addressIn(state, screen) }));
   return html`<div class="room" style="width:${(width + 20) * scale}px;height:${(height + 20) * scale}px">
     <div class="device" style="width:${width + 20}px;height:${height + 20}px;transform:scale(${scale})">
-      ${home(state, deeds)}
+      ${home(state, commands)}
       ${repeat(
         frames,
         ({ screen, address }) => screen.id + address,
@@ -92,10 +92,10 @@ export function device(state: ShellState, deeds: PhoneDeeds, scale: number) {
       )}
       ${
         state.bubble
-          ? html`<button class="bubble" aria-label=${words[state.choices.lang].bubble} @click=${() => deeds.openBubble()}>${icon('doc')}</button>`
+          ? html`<button class="bubble" aria-label=${words[state.choices.lang].bubble} @click=${() => commands.openBubble()}>${icon('doc')}</button>`
           : nothing
       }
-      ${state.keyboard ? keyboard(state) : nothing} ${state.leaving ? question(state, deeds) : nothing}
+      ${state.keyboard ? keyboard(state) : nothing} ${state.leaving ? question(state, commands) : nothing}
     </div>
   </div>`;
 }

@@ -8,7 +8,7 @@ import { callList, withCall } from './calls.ts';
 import { devices, keepChoices } from './choices.ts';
 import { addressIn, device } from './device.ts';
 import { createPhone } from './phone.ts';
-import { type SettingsDeeds, settings } from './settings.ts';
+import { type SettingsCommands, settings } from './settings.ts';
 import { freshState } from './state.ts';
 
 const state = freshState(location.search);
@@ -34,7 +34,7 @@ function paint() {
       <section class="settings" aria-label="Settings">
         <h1>Try the screens</h1>
         <p class="sub">This page plays the app that shows them. Nothing here is real but the screens.</p>
-        ${settings(state, settingsDeeds)}
+        ${settings(state, settingsCommands)}
       </section>
       <section class="desk-side" aria-label="Device">
         <div class="stage">${device(state, phone, scaleOf())}</div>
@@ -68,7 +68,7 @@ function clearCalls() {
 
 const phone = createPhone(state, paint);
 
-const settingsDeeds: SettingsDeeds = {
+const settingsCommands: SettingsCommands = {
   choose(change) {
     Object.assign(state.choices, change);
     // The hostile project has a room of its own: a room keeps the project it began with.
@@ -88,7 +88,7 @@ const settingsDeeds: SettingsDeeds = {
   },
 };
 
-/** The calls that this page's screens made before the news of them came in. */
+/** The calls that this page's screens made before the server could report them. */
 async function catchUp() {
   const answer = await fetch(`/app/calls?room=${encodeURIComponent(state.choices.room)}`);
   const calls = ((await answer.json()) as CallRecord[]).filter((call) => call.at >= performance.timeOrigin);

@@ -1,4 +1,5 @@
 // What the home screen of the phone offers: every page that the project has.
+import { pathOf } from '../host/phone.ts';
 
 export interface PageEntry {
   /** Folder in viewer/, or an address. */
@@ -21,6 +22,14 @@ const told: Record<string, Omit<PageEntry, 'name'>> = {
     title: { en: '3D layout', ar: 'المخطط ثلاثي الأبعاد' },
     about: { en: 'The panels as 3D models', ar: 'اللوحات كنماذج ثلاثية الأبعاد' },
   },
+  install: {
+    title: { en: 'Install one by one', ar: 'التركيب عنصرًا عنصرًا' },
+    about: { en: 'The next item, where it goes, done', ar: 'العنصر التالي وموضعه، ثم تسجيل تركيبه' },
+  },
+  wiring: {
+    title: { en: 'Wire one by one', ar: 'التوصيل سلكًا سلكًا' },
+    about: { en: 'The wire, its two ends, done', ar: 'السلك وطرفاه، ثم تسجيل إنجازه' },
+  },
   strip: {
     title: { en: 'Source strip', ar: 'شريط المصدر' },
     about: {
@@ -38,13 +47,24 @@ const entry = (name: string): PageEntry => ({
   ...(told[name] ?? { title: { en: name, ar: name }, about: { en: '', ar: '' } }),
 });
 
-/** A screen that only other screens open, as they do. */
-const wireRoute: PageEntry = {
-  name: 'layout3d',
-  title: { en: 'Route of a wire', ar: 'مسار سلك' },
-  about: { en: 'A wire on its way through the ducts', ar: 'سلك في طريقه عبر المجاري' },
-  query: { show: '52080', route: 'MDB-T1.S1-X1.1' },
-};
+/** Screens as only other screens open them. */
+const variants: PageEntry[] = [
+  {
+    name: 'layout3d',
+    title: { en: 'Route of a wire', ar: 'مسار سلك' },
+    about: { en: 'A wire on its way through the ducts', ar: 'سلك في طريقه عبر المجاري' },
+    query: { show: '52080', route: 'MDB-T1.S1-X1.1' },
+  },
+  {
+    name: 'wiring',
+    title: { en: 'One wire, view only', ar: 'سلك واحد، للعرض فقط' },
+    about: {
+      en: 'Where a wire is drawn; nothing is marked done',
+      ar: 'موضع السلك على المخطط، دون تسجيل إنجازه',
+    },
+    query: { view: '1' },
+  },
+];
 
 /** Screens told of above come first, in that order: the first one starts with a guide. */
 const rank = (name: string) => Object.keys(told).indexOf(name) + 1 || 99;
@@ -55,7 +75,7 @@ export const screens: PageEntry[] = Object.keys(
 )
   .map(nameIn)
   .sort((a, b) => rank(a) - rank(b))
-  .flatMap((name) => (name === wireRoute.name ? [entry(name), wireRoute] : [entry(name)]));
+  .flatMap((name) => [entry(name), ...variants.filter((variant) => variant.name === name)]);
 
 /** The calculators: documents that work without the app. */
 export const calculators: { name: string; address: string }[] = Object.keys(
@@ -69,6 +89,5 @@ export const calculators: { name: string; address: string }[] = Object.keys(
 /** The address of an open page; screens get the choices, which put them into the app. */
 export function addressOf(name: string, query: Record<string, string>): string {
   if (name.startsWith('/')) return name;
-  const folder = name === 'strip' ? '/devapp' : '/viewer';
-  return `${folder}/${name}/index.html?${new URLSearchParams(query)}`;
+  return `${pathOf(name)}?${new URLSearchParams(query)}`;
 }

@@ -1,4 +1,4 @@
-// What the person and the screens can make the phone do. Every deed changes the state and paints it.
+// What the person and the screens can make the phone do. Every command changes the state and paints it.
 import { basics, type Phone } from '../host/phone.ts';
 import { devices } from './choices.ts';
 import { type OpenScreen, openable, type ShellState } from './state.ts';
@@ -48,7 +48,7 @@ export function createPhone(state: ShellState, paint: () => void) {
       ) ?? false;
     page.addEventListener('focusin', (event) => types(event.target) && raiseKeyboard(true));
     page.addEventListener('focusout', () => {
-      // A mouse takes the focus when it goes down: the key under it must not move away before it comes up.
+      // A mouse takes the focus when it goes down: the button under it must not move away before it comes up.
       setTimeout(() => {
         if (state.keyboard && !types(page.document.activeElement)) raiseKeyboard(false);
       }, 300);
@@ -106,4 +106,4 @@ export function createPhone(state: ShellState, paint: () => void) {
   };
 }
 
-export type PhoneDeeds = ReturnType<typeof createPhone>;
+export type PhoneCommands = ReturnType<typeof createPhone>;

@@ -6,7 +6,7 @@ import { type Choices, devices } from './choices.ts';
 import { calculators } from './pages.ts';
 import type { ShellState } from './state.ts';
 
-export interface SettingsDeeds {
+export interface SettingsCommands {
   choose(change: Partial<Choices>): void;
   suffer(trouble: Trouble | ''): void;
   /** Forgets everything that the server remembers of this room. */
@@ -18,14 +18,14 @@ function segments<Key extends keyof Choices>(
   key: Key,
   values: [value: Choices[Key], name: string][],
   state: ShellState,
-  deeds: SettingsDeeds,
+  commands: SettingsCommands,
 ) {
   return html`<fieldset>
     <legend>${label}</legend>
     <div class="segments">
       ${values.map(
         ([value, name]) => html`<button aria-pressed=${state.choices[key] === value}
-          @click=${() => deeds.choose({ [key]: value })}>${name}</button>`,
+          @click=${() => commands.choose({ [key]: value })}>${name}</button>`,
       )}
     </div>
   </fieldset>`;
@@ -43,7 +43,7 @@ function secondWindow(role: Role) {
 }
 
 /** Everything that can be set about the phone, the person who holds it and the app's server. */
-export function settings(state: ShellState, deeds: SettingsDeeds) {
+export function settings(state: ShellState, commands: SettingsCommands) {
   const others = people.filter(([role]) => role !== state.choices.role);
   return html`
     ${segments(
@@ -51,7 +51,7 @@ export function settings(state: ShellState, deeds: SettingsDeeds) {
       'device',
       Object.entries(devices).map(([key, { name }]) => [key as Choices['device'], name]),
       state,
-      deeds,
+      commands,
     )}
     ${segments(
       'Language',
@@ -61,7 +61,7 @@ export function settings(state: ShellState, deeds: SettingsDeeds) {
         ['ar', 'العربية'],
       ],
       state,
-      deeds,
+      commands,
     )}
     ${segments(
       'Colours',
@@ -71,15 +71,15 @@ export function settings(state: ShellState, deeds: SettingsDeeds) {
         ['dark', 'Dark'],
       ],
       state,
-      deeds,
+      commands,
     )}
     <label class="field">Who holds it
-      <select @change=${(event: Event) => deeds.choose({ role: choose(event) as Role })}>
+      <select @change=${(event: Event) => commands.choose({ role: choose(event) as Role })}>
         ${people.map(([role, { name, title }]) => html`<option value=${role} ?selected=${role === state.choices.role}>${title}: ${name}</option>`)}
       </select>
     </label>
     <label class="field">What goes wrong
-      <select @change=${(event: Event) => deeds.suffer(choose(event) as Trouble | '')}>
+      <select @change=${(event: Event) => commands.suffer(choose(event) as Trouble | '')}>
         <option value="">Nothing</option>
         ${Object.entries(troubles).map(([name, text]) => html`<option value=${name} ?selected=${name === state.trouble}>${text}</option>`)}
       </select>
@@ -92,9 +92,9 @@ export function settings(state: ShellState, deeds: SettingsDeeds) {
       </div>
     </fieldset>
     <label class="tick"><input type="checkbox" .checked=${state.choices.sample === 'hostile'}
-      @change=${(event: Event) => deeds.choose({ sample: (event.target as HTMLInputElement).checked ? 'hostile' : 'plain' })} />
+      @change=${(event: Event) => commands.choose({ sample: (event.target as HTMLInputElement).checked ? 'hostile' : 'plain' })} />
       Texts that try to break the screens</label>
-    <button class="key" @click=${() => deeds.startOver()}>Start over: forget marks, guides, decisions</button>
+    <button class="key" @click=${() => commands.startOver()}>Start over: forget marks, guides, decisions</button>
     <details class="more">
       <summary>Calculators</summary>
       <ul>${calculators.map(({ name, address }) => html`<li><a href=${address} target="_blank">${name}</a></li>`)}</ul>

@@ -51,10 +51,10 @@ it('opens screens on screens, and asks before unsent work is lost', async () => 
 it('raises the keyboard over the page and tells it how high it is', async () => {
   const { page, screen } = await start('&screen=strip&guides=off');
   const inset = () => screen.locator('body').evaluate(() => window.__varoKbPx);
-  const key = page.getByRole('button', { name: 'Keyboard' });
+  const button = page.getByRole('button', { name: 'Keyboard' });
   await screen.locator('.wsrc').first().waitFor();
-  await key.click();
+  await button.click();
   expect(await inset()).toBe(300);
-  await key.click();
+  await button.click();
   expect(await inset()).toBe(0);
 });

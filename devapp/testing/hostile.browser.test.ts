@@ -1,12 +1,12 @@
 // Texts from outside must stay texts: every screen is opened with a project whose names, notes and marks hold markup,
-// script addresses, direction marks or 5,000 letters, and every key in sight is tapped once.
+// script addresses, direction marks or 5,000 letters, and every button in sight is tapped once.
 import type { Page } from 'playwright-core';
 import { describe, expect, it } from 'vitest';
 import { HOSTILE_RAN } from '../sample/index.ts';
 import { openScreen } from './open.ts';
 import { screens } from './pages.ts';
 
-/** What is out of place: bars, sheets or keys that hang out of the window or out of their bar. */
+/** What is out of place: bars, sheets or buttons that hang out of the window or out of their bar. */
 function misplaced(): string[] {
   const faults: string[] = [];
   const name = (element: Element) => `${element.tagName.toLowerCase()}.${element.className}`;
@@ -17,10 +17,10 @@ function misplaced(): string[] {
     if (!seen(bar) || box.height === 0) continue;
     if (box.left < -1 || box.right > innerWidth + 1) faults.push(`${name(bar)} leaves the window`);
     if (box.height > innerHeight / 3) faults.push(`${name(bar)} is ${Math.round(box.height)} px high`);
-    for (const key of bar.querySelectorAll('button')) {
-      const { left, right, width } = key.getBoundingClientRect();
-      if (seen(key) && width > 0 && (left < box.left - 1 || right > box.right + 1)) {
-        faults.push(`${name(key)} hangs out of ${name(bar)}`);
+    for (const button of bar.querySelectorAll('button')) {
+      const { left, right, width } = button.getBoundingClientRect();
+      if (seen(button) && width > 0 && (left < box.left - 1 || right > box.right + 1)) {
+        faults.push(`${name(button)} hangs out of ${name(bar)}`);
       }
     }
   }
@@ -53,15 +53,15 @@ describe.each(screens)('%s shows hostile texts as texts', (screen) => {
     });
     const tapped = new Set<string>();
     while (tapped.size < MOST_TAPS) {
-      // What a tap opens has keys of its own, so the page is read anew each time.
+      // What a tap opens has buttons of its own, so the page is read anew each time.
       const next = await page.evaluate(
         (done) => {
-          for (const key of document.querySelectorAll<HTMLButtonElement>('button:not(:disabled)')) {
-            const label = key.getAttribute('aria-label') || key.textContent?.trim().slice(0, 60) || '';
-            const { left, top, width, height } = key.getBoundingClientRect();
+          for (const button of document.querySelectorAll<HTMLButtonElement>('button:not(:disabled)')) {
+            const label = button.getAttribute('aria-label') || button.textContent?.trim().slice(0, 60) || '';
+            const { left, top, width, height } = button.getBoundingClientRect();
             const x = left + width / 2;
             const y = top + height / 2;
-            if (done.includes(label) || !key.contains(document.elementFromPoint(x, y))) continue;
+            if (done.includes(label) || !button.contains(document.elementFromPoint(x, y))) continue;
             return { label, x, y };
           }
           return null;
@@ -69,7 +69,7 @@ describe.each(screens)('%s shows hostile texts as texts', (screen) => {
         [...tapped],
       );
       if (!next) {
-        // All keys in sight are done: close what lies on top, until nothing does.
+        // All buttons in sight are done: close what lies on top, until nothing does.
         if (await page.evaluate(() => window.__varoBack?.())) continue;
         break;
       }

@@ -22,7 +22,7 @@ const kit = {
   sheet: createSheet(place(), { ...rules, guards: 'scrim' }),
   strict: createSheet(place(), { ...rules, guards: 'sheet' }),
   toast: createToast(place('toast-place bottom'), () => 3000),
-  /** A sheet with a field, a locked field and a key that counts its taps in the log. */
+  /** A sheet with a field, a locked field and a button that counts its taps in the log. */
   record: (kind: string, more: Partial<SheetRecord> = {}): SheetRecord => ({
     kind,
     focus: 'textarea',
