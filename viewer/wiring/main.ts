@@ -9,3 +9,57 @@
 //   list/       the panel's wires: names, order, filter, loading, stepping
 //   base/       texts, elements, toast, sheet, storage, calls to the app
 import '../kit/theme.css';
+import { applyLanguageAndTheme } from '../kit/start.ts';
+import type { WiringConfig } from './actions.ts';
+import { insets, layout } from './bars/layout.ts';
+import { paintScreen, paintSoon, paintSource } from './bars/screen.ts';
+import { $ } from './base/page.ts';
+import { recallSwitches } from './base/storage.ts';
+import { t, texts } from './base/texts.ts';
+import { askGroupOnce } from './done/together.ts';
+import { on } from './events.ts';
+import { onClick } from './input/clicks.ts';
+import { watchGestures } from './input/gestures.ts';
+import { onBack, onKey } from './input/keys.ts';
+import { wsnLoadC } from './links/notes.ts';
+import { rrStart } from './links/route-update.ts';
+import { numberOf, textOf } from './list/answers.ts';
+import { start } from './list/refresh.ts';
+import { C, F } from './state.ts';
+
+function init(config: WiringConfig): void {
+  Object.assign(C, config);
+  texts.speak(applyLanguageAndTheme(C).language);
+  document.title = t('Wire one by one');
+  F.loc = textOf(C.loc);
+  F.aid = numberOf(C.archiverId);
+  recallSwitches();
+  layout();
+  paintScreen();
+
+  watchGestures();
+  addEventListener('resize', () => layout() && paintScreen());
+  const bars = new ResizeObserver(insets);
+  bars.observe($('hd'));
+  bars.observe($('bar'));
+  $('app').addEventListener('click', onClick);
+  document.addEventListener('keydown', onKey);
+  void start();
+}
+
+// Before the drawing's listeners: it frames the wire in the room that head and bar leave.
+on('wireShown', paintScreen);
+on('rowsChanged', paintSoon);
+on('orderChanged', paintSoon);
+on('statusChanged', paintSoon);
+on('drawingChanged', paintSoon);
+on('panelsRead', paintSource);
+on('listRead', (first) => {
+  rrStart();
+  if (!first) return;
+  void wsnLoadC();
+  askGroupOnce();
+});
+
+window.__varoBack = onBack;
+window.VaroBridge.onInit(init);

@@ -75,10 +75,11 @@ export function freshState() {
     pos: [] as number[],
     flt: { c: [], s: [], k: [] } as WireFilter,
 
-    /** By wire key: how many taps are on their way, the last of them, and the state to put back after a refusal. */
+    /** By wire key: how many taps are on their way, and the state that the last of them will leave. */
     busy: new Map<string, number>(),
-    chain: new Map<string, Promise<unknown>>(),
-    dead: new Map<string, DoneState>(),
+    chain: new Map<string, Promise<DoneState>>(),
+    /** Wires with a refused tap: those that wait behind it are not sent. */
+    dead: new Set<string>(),
     /** Dones less Undos on their way. */
     flyD: 0,
     /** The revisions that this screen's own taps made. */

@@ -1,0 +1,115 @@
+// The page's one click handler, and what each control does by its `data-` attribute.
+import { createPairs } from '../../kit/taps.ts';
+import { askFilter } from '../bars/filter-sheet.ts';
+import { pick } from '../bars/jump-list.ts';
+import { setFocus, setTop, showControls } from '../bars/layout.ts';
+import { pgGo } from '../bars/page-pill.ts';
+import { paintScreen } from '../bars/screen.ts';
+import { haptic } from '../base/app.ts';
+import { toast } from '../base/page.ts';
+import { type Switch, setSwitch } from '../base/storage.ts';
+import { t } from '../base/texts.ts';
+import { mark } from '../done/taps.ts';
+import { askGroup } from '../done/together.ts';
+import { V } from '../drawing/view.ts';
+import { emit } from '../events.ts';
+import { show3d, showRoute } from '../links/layout3d.ts';
+import { wsnNote } from '../links/notes.ts';
+import { rrAsk } from '../links/route-update.ts';
+import { openPdf } from '../links/submittal.ts';
+import { noFilter } from '../list/filter.ts';
+import { flush } from '../list/queue.ts';
+import { start } from '../list/refresh.ts';
+import { fltApply, go, toggleSeq } from '../list/stepping.ts';
+import { type End, F } from '../state.ts';
+
+type Commands = Record<string, () => unknown>;
+
+function toggle(name: Switch): void {
+  setSwitch(name, !F[name]);
+  haptic();
+  paintScreen();
+}
+
+/** By `data-a`. */
+const COMMANDS: Commands = {
+  close: () => window.VaroBridge.close(),
+  det: () => toggle('detOpen'),
+  d3: () => toggle('d3Open'),
+  tools: () => toggle('toolsOpen'),
+  fs() {
+    setFocus(!F.focus);
+    paintScreen();
+  },
+  uion() {
+    haptic();
+    showControls();
+  },
+  toph() {
+    haptic();
+    setTop(true);
+  },
+  route: showRoute,
+  reroute: rrAsk,
+  wsnote: wsnNote,
+  pick,
+  grp: () => askGroup(false),
+  seq: toggleSeq,
+  flt: askFilter,
+  fltclear: () => fltApply(noFilter()),
+  undo: () => mark(false, true),
+  reload: start,
+  flush,
+  pdf: openPdf,
+};
+
+const ZOOM_STEP = 1.6;
+
+/** By `data-t`. */
+const TOOLS: Commands = {
+  dn() {
+    toggle('dn');
+    emit('rowsChanged');
+  },
+  dnlab() {
+    if (!F.dn) return toast(t('Turn on “Show done wires” first'), 'warn');
+    toggle('dnlab');
+    emit('rowsChanged');
+  },
+  focus: () => V.focus(true),
+  fit: () => V.fit(true),
+  in: () => V.zoom(ZOOM_STEP),
+  out: () => V.zoom(1 / ZOOM_STEP),
+};
+
+/** The first of these attributes that a button has decides. `again`: the click is the second of a double tap. */
+const ROUTES: [attribute: string, run: (value: string, again: boolean) => unknown][] = [
+  [
+    'go',
+    (value) => {
+      haptic();
+      go(Number(value), Number(value) > 0);
+    },
+  ],
+  ['pgo', (value) => pgGo(Number(value))],
+  // By the second tap Done is that of the next wire, which nobody has made yet.
+  ['done', (value, again) => again || mark(true, value === 'all')],
+  ['3d', (end) => show3d(end as End)],
+  ['t', (name) => TOOLS[name]?.()],
+  ['a', (name) => COMMANDS[name]?.()],
+];
+
+const presses = createPairs({ within: 300, near: 40 });
+
+export function onClick(event: MouseEvent): void {
+  const again = presses.second({ x: event.clientX, y: event.clientY, time: event.timeStamp });
+  const target = event.target as Element;
+  if (target.closest('.sheet, #wsrc')) return;
+  const tip = target.closest<HTMLElement>('[data-tip]');
+  const button = target.closest<HTMLButtonElement>('button:enabled');
+  if (tip) toast(tip.title);
+  else if (button) {
+    const [attribute, run] = ROUTES.find(([name]) => name in button.dataset) ?? [];
+    if (attribute) run?.(button.dataset[attribute]!, again);
+  }
+}

@@ -1,0 +1,50 @@
+// The gestures that put the head and the bar away and bring them back: swipes on them, taps and pans on the drawing.
+import { floating, setTop, setUi, showControls } from '../bars/layout.ts';
+import { haptic } from '../base/app.ts';
+import { $, sheet } from '../base/page.ts';
+import { V } from '../drawing/view.ts';
+import { F } from '../state.ts';
+
+const SWIPE_PX = 22;
+const STEEPNESS = 1.4;
+
+/** Runs when one finger swipes up (−1) or down (1) from the element, once for a touch. */
+function onSwipe(element: HTMLElement, direction: number, run: () => void): void {
+  let start: Touch | null = null;
+  const passive = { passive: true };
+  element.addEventListener(
+    'touchstart',
+    ({ touches }) => {
+      start = touches.length === 1 ? touches[0] : null;
+    },
+    passive,
+  );
+  element.addEventListener(
+    'touchmove',
+    ({ touches }) => {
+      if (!start || touches.length !== 1) return;
+      const along = (touches[0].clientY - start.clientY) * direction;
+      if (along <= SWIPE_PX || along <= STEEPNESS * Math.abs(touches[0].clientX - start.clientX)) return;
+      start = null;
+      haptic();
+      run();
+    },
+    passive,
+  );
+}
+
+export function watchGestures(): void {
+  onSwipe($('fpill'), 1, showControls);
+  onSwipe($('hd'), -1, () => {
+    if (!F.alt && !(F.cmp && !F.focus && F.detOpen)) setTop(true);
+  });
+  V.inset = floating;
+  V.onTap = () => {
+    if (!F.focus || V.draw || sheet.now) return;
+    haptic();
+    setUi(!F.uiOff);
+  };
+  V.onWork = () => {
+    if (!V.draw && !F.alt) setTop(true);
+  };
+}

@@ -1,0 +1,37 @@
+// The keys of a keyboard, and the phone's Back key.
+import { setUi } from '../bars/layout.ts';
+import { pgGo } from '../bars/page-pill.ts';
+import { closeSheet, sheet } from '../base/page.ts';
+import { wsnNote } from '../links/notes.ts';
+import { otherEnd } from '../list/ends.ts';
+import { altBack } from '../list/stepping.ts';
+import { F } from '../state.ts';
+
+const KEYS = new Map<string, () => unknown>([
+  ['n', wsnNote],
+  ['N', wsnNote],
+  ['PageUp', () => pgGo(-1)],
+  ['PageDown', () => pgGo(1)],
+]);
+
+export function onKey(event: KeyboardEvent): void {
+  const run = KEYS.get(event.key);
+  if (!run || event.ctrlKey || event.metaKey || event.altKey || sheet.now) return;
+  if ((event.target as Element).closest?.('input, textarea, select')) return;
+  event.preventDefault();
+  run();
+}
+
+/** What Back closes, topmost first: whether it is open, and how it is closed. */
+const BACK: [isOpen: () => unknown, close: () => unknown][] = [
+  [() => sheet.now, closeSheet],
+  [() => F.focus && F.uiOff, () => setUi(false)],
+  [() => F.alt, () => F.alt && altBack(otherEnd(F.alt))],
+];
+
+/** False when nothing was open: the app then leaves the screen. */
+export function onBack(): boolean {
+  const [, close] = BACK.find(([isOpen]) => isOpen()) ?? [];
+  close?.();
+  return close !== undefined;
+}
