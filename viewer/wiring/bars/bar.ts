@@ -60,7 +60,11 @@ function openButtons(row: WireRow, short: boolean) {
   const n = 1 + F.grp.filter((loc) => twinOf(loc, row)?.d === 0).length;
   return [
     skip,
-    done('one', 'Mark this wire done on this panel only, then the next wire', t(short ? 'Here' : 'Done here')),
+    done(
+      'one',
+      'Mark this wire done on this panel only, then the next wire',
+      t(short ? 'Here' : 'Done here'),
+    ),
     done(
       'all',
       'Mark this wire done on this panel and on the panels together, then the next wire',
@@ -76,7 +80,9 @@ function doneButtons(row: WireRow, short: boolean) {
     undoTip = t('Only the person who marked this wire, or a user with the undo-all right, can undo it.');
   const time = doneAt(row).slice(short ? 5 : 0);
   const waiting = short ? '⏳' : `⏳ ${t('waiting to send')}`;
-  const who = [row.by && isolated(row.by), row.pend ? waiting : time && ltr(time)].filter(Boolean).join(' · ');
+  const who = [row.by && isolated(row.by), row.pend ? waiting : time && ltr(time)]
+    .filter(Boolean)
+    .join(' · ');
   const next = t('Next open wire');
   return [
     html`<button class="key stop ${short ? 'icon-only' : ''}" data-a="undo" ?disabled=${!mayUndo(row)}

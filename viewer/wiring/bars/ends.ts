@@ -20,7 +20,11 @@ function endState(row: WireRow, end: End) {
     return { sign: `${t('p. %n', { n })} ›`, tip: t('Go to page %n', { n }), missing: false };
   }
   if (F.alt !== end && F.missing.includes(end))
-    return { sign: searching(row, end) ? html`<i class="ring"></i>` : '⚠', tip: endWhy(row, end), missing: true };
+    return {
+      sign: searching(row, end) ? html`<i class="ring"></i>` : '⚠',
+      tip: endWhy(row, end),
+      missing: true,
+    };
   const tip = end === 'f' ? 'Zoom to the source on the drawing' : 'Zoom to the destination on the drawing';
   return { sign: '🔍', tip: t(tip), missing: false };
 }
@@ -52,7 +56,9 @@ function routeDoubt(row: WireRow): string {
   const entry = pathsOf(F.shown).find(({ k }) => k === row.k);
   if (!entry || Number(entry.ok) === 1) return '';
   if (entry.why === 'several')
-    return t('Several lines leave this device and the list does not say which one: only what is known is boxed.');
+    return t(
+      'Several lines leave this device and the list does not say which one: only what is known is boxed.',
+    );
   return row.n
     ? t('The route of this wire could not be traced on the drawing — its ends and label are boxed instead.')
     : t('The route of this wire could not be traced on the drawing — its ends are boxed instead.');

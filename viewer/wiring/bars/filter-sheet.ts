@@ -46,7 +46,9 @@ export function askFilter(): void {
         <span class="cut">${name(value)}</span> <span class="n">(${count})</span>
       </button>`;
     });
-    return chips.length > 0 ? html`<section class="choices"><h3>${t(title)}</h3><div class="wrap">${chips}</div></section>` : nothing;
+    return chips.length > 0
+      ? html`<section class="choices"><h3>${t(title)}</h3><div class="wrap">${chips}</div></section>`
+      : nothing;
   }
 
   sheet.open({

@@ -33,7 +33,9 @@ const HID = [
 function hidH() {
   return HID.map(([reason, text, tip]) => {
     const n = numberOf(F.hid?.[reason]);
-    return n > 0 ? html`<button class="chip left-out" data-tip title=${t(tip)}>${t(text, { n })}</button>` : nothing;
+    return n > 0
+      ? html`<button class="chip left-out" data-tip title=${t(tip)}>${t(text, { n })}</button>`
+      : nothing;
   });
 }
 
@@ -45,7 +47,9 @@ function closeButton() {
 function wireBox({ n }: WireRow) {
   const tip = n
     ? t('Jump to another wire of this panel')
-    : t('This connection has no wire number. Its place in the order is shown — jump to another wire of this panel');
+    : t(
+        'This connection has no wire number. Its place in the order is shown — jump to another wire of this panel',
+      );
   return html`<button class="wire-no ${n && n.length <= 4 ? '' : 'long'}" data-a="pick" title=${tip}>
     <small>${t('WIRE')}</small><b class="ltr">${n ? num(n) : noPos()}</b>
   </button>`;

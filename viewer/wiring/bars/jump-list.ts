@@ -15,7 +15,8 @@ const MOST_LISTED = 400;
 
 function found(typed: string): WireRow[] {
   const query = typed.trim().toUpperCase();
-  const matches = (row: WireRow) => [row.n, row.f, row.t, endsLine(row)].join(' ').toUpperCase().includes(query);
+  const matches = (row: WireRow) =>
+    [row.n, row.f, row.t, endsLine(row)].join(' ').toUpperCase().includes(query);
   return (query ? fltRows().filter(matches) : fltRows()).slice(0, MOST_LISTED);
 }
 

@@ -12,7 +12,9 @@ import { F } from '../state.ts';
 
 function pgWhy(dir: number): string {
   if (fltOn())
-    return t(dir < 0 ? 'No earlier page has a wire of the filter.' : 'No later page has a wire of the filter.');
+    return t(
+      dir < 0 ? 'No earlier page has a wire of the filter.' : 'No later page has a wire of the filter.',
+    );
   return dir < 0
     ? t('This is the first page with wires of this panel.')
     : t('This is the last page with wires of this panel.');

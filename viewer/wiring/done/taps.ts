@@ -12,7 +12,17 @@ import { wireName } from '../list/ends.ts';
 import { setTwin } from '../list/panels.ts';
 import { tapQueued, tellUnsent } from '../list/queue.ts';
 import { refusalShown, tellNotSaved } from '../list/refusals.ts';
-import { bumpPanel, cur, isMine, panelCounts, pname, replace, rowOf, setPanel, stateOf } from '../list/rows.ts';
+import {
+  bumpPanel,
+  cur,
+  isMine,
+  panelCounts,
+  pname,
+  replace,
+  rowOf,
+  setPanel,
+  stateOf,
+} from '../list/rows.ts';
 import { go, rowsChanged } from '../list/stepping.ts';
 import { loadRows } from '../list/wires.ts';
 import { C, type DoneState, F } from '../state.ts';

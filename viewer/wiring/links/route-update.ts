@@ -28,9 +28,12 @@ export function rrWhy(): string {
   if (!F.exp) return t('No 3D layout for this panel yet, so there is no route to update.');
   if (!RR.read) return t('Checking whether a Varo 3D request is open…');
   if (rrOpen(RR.st))
-    return t('A Varo 3D details request is already open for this project (task #%t): wait for it to finish.', {
-      t: textOf(RR.st?.task_id),
-    });
+    return t(
+      'A Varo 3D details request is already open for this project (task #%t): wait for it to finish.',
+      {
+        t: textOf(RR.st?.task_id),
+      },
+    );
   return RR.busy ? t('Sending the request…') : '';
 }
 
@@ -61,7 +64,10 @@ export function rrLine(): { text: string; tip?: string; failed?: boolean } | nul
     };
   }
   if (!refused) return null;
-  return { text: t('Varo 3D could not re-route this panel: %r', { r: isolated(textOf(refused)) }), failed: true };
+  return {
+    text: t('Varo 3D could not re-route this panel: %r', { r: isolated(textOf(refused)) }),
+    failed: true,
+  };
 }
 
 const polls = latest();
@@ -118,7 +124,8 @@ export async function rrSend(): Promise<void> {
       'A Varo 3D details request is already open for this project (task #%t) and it does not update the routes. Ask again when it ends.';
     toast(t(text, task), 'warn');
   } else if (answer.code === 'no_answer') {
-    const text = 'No clear answer from the server: the request may have been sent. Its progress is checked now.';
+    const text =
+      'No clear answer from the server: the request may have been sent. Its progress is checked now.';
     toast(t(text), 'warn');
   } else toast(errOf(answer, 'The request could not be sent. Try again.'), 'err');
   await rrPoll();
