@@ -21,35 +21,24 @@ import { layoutFlags, paintFullScreenButtons, paintTabs, setMode, splitWire } fr
 import { confirmTap, finished, hideFinished, paintRefusals, paintToast, snackHide } from './bars/overlays.ts';
 import { el } from './base/elements.ts';
 import { showRefusals } from './base/notices.ts';
-import { num } from './base/numbers.ts';
-import { recallPreferences } from './base/preferences.ts';
+import { takeConfig } from './base/preferences.ts';
 import { closeSheet } from './base/sheet.ts';
 import { t, texts } from './base/texts.ts';
 import { emit, on } from './events.ts';
 import { onBack } from './input/back.ts';
 import { onChange, onClick } from './input/clicks.ts';
 import { onKey, swipeWire } from './input/keys.ts';
-import { poll, pollWhole, start } from './list/loading.ts';
+import { poll } from './list/loading.ts';
 import { onPush } from './list/pushes.ts';
 import { refreshNotes, revealNoteForm } from './notes/panel.ts';
 import { offerGroup, refreshCloseQuestion } from './queue/questions.ts';
-import { loadTwins, recallGroup } from './queue/together.ts';
+import { startSync } from './queue/sync.ts';
 import { C, F } from './state.ts';
 
-/** The app's push can come late or not at all. */
-const POLL_MS = 30_000;
-
 function init(config: InstallConfig): void {
-  Object.assign(C, config, {
-    me: String(config.me ?? ''),
-    eid: num(config.eid),
-    tech: !!config.tech,
-    view: !!config.view,
-  });
+  takeConfig(config);
   texts.speak(applyLanguageAndTheme(C).language);
   document.title = [t('Install one by one'), C.title].filter(Boolean).join(' — ');
-  F.pending = num(C.pending);
-  recallPreferences();
 
   splitWire();
   swipeWire();
@@ -60,8 +49,7 @@ function init(config: InstallConfig): void {
   window.addEventListener('varokb', revealNoteForm);
   setMode();
 
-  void start(String(C.loc ?? ''), String(C.k ?? ''));
-  setInterval(poll, POLL_MS, false);
+  void startSync();
 }
 
 function paintBars(): void {
@@ -79,12 +67,9 @@ function onVisibility(): void {
   else void poll(true);
 }
 
-// The list and the queue
+// Sheets
 on('jumping', closeSheet);
-on('panelChosen', recallGroup);
 on('rowsLoaded', offerGroup);
-on('newsCame', loadTwins);
-on('waitingSent', pollWhole);
 on('queueChanged', refreshCloseQuestion);
 
 // The bars. They come before the panes, whose room they decide.

@@ -1,6 +1,8 @@
-// The switches and the filter that this device remembers.
+// What the screen starts with: the app's configuration, and the switches and the filter that this device remembers.
 import { recallJson, rememberJson } from '../../kit/storage.ts';
+import type { InstallConfig } from '../actions.ts';
 import { C, F } from '../state.ts';
+import { num } from './numbers.ts';
 
 const keys = () => ({
   flt: `inst_flt_${C.projectId ?? ''}`,
@@ -13,8 +15,12 @@ const keys = () => ({
 
 type Preference = keyof ReturnType<typeof keys>;
 
-/** Reads them all into the state. The configuration has to be there: it is part of the keys. */
-export function recallPreferences(): void {
+/** Keeps the configuration, and reads what is remembered for its user and project. */
+export function takeConfig(config: InstallConfig): void {
+  const { me, eid, tech, view, pending } = config;
+  Object.assign(C, config, { me: String(me ?? ''), eid: num(eid), tech: !!tech, view: !!view });
+  F.pending = num(pending);
+
   const stored = (name: Preference) => recallJson(keys()[name]);
   const filter = stored('flt');
   F.flt = filter === 'open' || filter === 'done' ? filter : 'all';

@@ -74,11 +74,11 @@ function fail(text: string, retry = true) {
 const sourceOf = ({ submittal, src }: PanelsAnswer) => `${num(submittal?.archiver_id)}|${src?.run?.at ?? ''}`;
 
 /** Answers whether the caller can go on. When a poll finds another source, the screen starts again instead. */
-async function loadPanels(current: () => boolean): Promise<boolean> {
-  const answer = await call('panels', { bg: 0 });
+async function loadPanels(current: () => boolean, bg: 0 | 1 = 0): Promise<boolean> {
+  const answer = await call('panels', { bg });
   if (!current()) return false;
   if (!answer.ok) {
-    fail(errOf(answer, 'Could not load.'));
+    if (!bg) fail(errOf(answer, 'Could not load.'));
     return false;
   }
   const panels = readPanels(answer.panels);
@@ -133,7 +133,8 @@ function takeAllRows(answer: ItemsAnswer, asked: number, keepK?: string) {
  * was passed over may hold a colleague's change, and has to come again.
  */
 function applyItems(answer: ItemsAnswer, allRowsTaken: boolean) {
-  if (allRowsTaken) F.rev = num(answer.rev) || F.rev;
+  const rev = num(answer.rev) || F.rev;
+  F.rev = allRowsTaken ? rev : Math.min(rev, F.rev);
   F.failure = null;
   F.exportId = num(answer.export_id) || F.exportId;
   F.approx = !!num(answer.approx);
@@ -158,7 +159,7 @@ export async function poll(force: boolean): Promise<void> {
   polling = true;
   pollAgain = false;
   try {
-    const whole = wholeDue || (F.pending === 0 && F.waiting.size > 0);
+    const whole = wholeDue || F.rev === 0 || (F.pending === 0 && F.waiting.size > 0);
     const read = whole ? readWhole(current) : readChanges(current);
     void refreshPending();
     await read;
@@ -227,9 +228,6 @@ async function readWhole(current: () => boolean) {
     if (loc !== F.loc) {
       settleWaiting(loc, readRows(answer.rows), newerThan(asked));
       takeCounts(loc, readCounts(answer.panel));
-    } else if (num(answer.export_id) && num(answer.export_id) !== F.exportId) {
-      wholeDue = true;
-      return switchSource();
     } else {
       const k = cur()?.k;
       takeAllRows(answer, asked, k);
@@ -239,4 +237,6 @@ async function readWhole(current: () => boolean) {
     }
     repaintState();
   }
+  // A whole read is never answered with `full`, so it would hide a change of the source.
+  if (!(await loadPanels(current, 1))) wholeDue = true;
 }

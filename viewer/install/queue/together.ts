@@ -11,9 +11,11 @@ import { C, F } from '../state.ts';
 
 const grpKey = () => `inst_grp_${C.projectId ?? ''}_${F.loc}`;
 
+const RETRY_MS = 30_000;
+
 /** Twin rows asked before this moment are of another choice or source. */
 let voidBefore = 0;
-/** By panel: when the twin rows in `F.twin` were asked. */
+/** By panel: when the last read that has been answered was asked. */
 const readAt = new Map<string, number>();
 
 /** The same item on another panel. */
@@ -47,8 +49,13 @@ export function loadTwins(): void {
 async function loadTwinsOf(loc: string) {
   const asked = moment();
   const answer = await call('items', { loc, bg: 1 });
-  if (!answer.ok || asked < Math.max(voidBefore, readAt.get(loc) ?? 0)) return;
+  const outdated = () => asked < Math.max(voidBefore, readAt.get(loc) ?? 0);
+  if (outdated()) return;
   readAt.set(loc, asked);
+  if (!answer.ok) {
+    setTimeout(() => outdated() || loadTwinsOf(loc), RETRY_MS);
+    return;
+  }
   const newer = newerThan(asked);
   const rows = readRows(answer.rows);
   F.twin.set(loc, twinsBySignature(rows.map((row) => withStateOf(row, newer(row.k) ?? row))));

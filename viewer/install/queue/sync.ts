@@ -1,0 +1,17 @@
+// Starts everything that keeps the screen and the server alike. None of it needs a page.
+import { on } from '../events.ts';
+import { poll, pollWhole, start } from '../list/loading.ts';
+import { C } from '../state.ts';
+import { loadTwins, recallGroup } from './together.ts';
+
+/** The app's push can come late or not at all. */
+const POLL_MS = 30_000;
+
+/** Opens the panel and the item that the configuration names. */
+export function startSync(): Promise<void> {
+  on('panelChosen', recallGroup);
+  on('newsCame', loadTwins);
+  on('waitingSent', pollWhole);
+  setInterval(poll, POLL_MS, false);
+  return start(String(C.loc ?? ''), String(C.k ?? ''));
+}
