@@ -31,7 +31,7 @@ export function shield(element: HTMLElement, cancels: (event: Event) => boolean 
   }
 }
 
-/** A bubble or card that is taller than the window must move under the finger, or its keys are out of reach. */
+/** A bubble or card that is taller than the window must move under the finger, or its buttons are out of reach. */
 function scrolls(target: Element): boolean {
   const box = target.closest('.vg-bubble, .vg-card');
   return !!box && box.scrollHeight > box.clientHeight;

@@ -6,15 +6,15 @@ export interface Question {
   title: string;
   /** What happens then, in a sentence. */
   text?: string;
-  /** The words on the keys: the deed by its name, and the way back. */
+  /** The words on the buttons: the action by its name, and the way back. */
   yes: string;
   no: string;
   icon?: IconName;
-  /** The deed takes something away. */
+  /** The action takes something away. */
   stop?: boolean;
 }
 
-/** Asks in the sheet. True after a tap on the deed, false when the sheet is closed in any other way. */
+/** Asks in the sheet. True after a tap on the action, false when the sheet is closed in any other way. */
 export function ask(sheet: Sheet, question: Question): Promise<boolean> {
   return new Promise((resolve) => {
     let answer = false;

@@ -6,7 +6,7 @@ import { ltr } from './texts.ts';
 
 type Markup = TemplateResult | readonly TemplateResult[] | typeof nothing;
 
-/** What a sheet shows: its head, the part that scrolls and the keys at its foot. */
+/** What a sheet shows: its head, the part that scrolls and the buttons at its foot. */
 export interface SheetView {
   title: string;
   /** A second line, in the direction of its own text. */
@@ -59,9 +59,9 @@ export interface Sheet<Of extends SheetRecord = SheetRecord> {
   close(force?: boolean): boolean;
   /** While busy the sheet cannot be closed or typed in. Fields with `data-lock` stay locked afterwards. */
   busy(on: boolean): void;
-  /** Shows why the sheet's deed failed, '' takes it away. */
+  /** Shows why the sheet's action failed, '' takes it away. */
   error(text: string): void;
-  /** Shows how far the sheet's deed is, '' without percent takes it away. */
+  /** Shows how far the sheet's action is, '' without percent takes it away. */
   progress(text: string, percent?: number | null): void;
   /** True while the click of the finger that opened the sheet may still come. */
   justOpened(): boolean;

@@ -1,3 +1,4 @@
+// What happens on the page, told by the folder that knows to those above it.
 import { createEmitter } from '../kit/events.ts';
 
 /**

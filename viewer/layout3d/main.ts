@@ -1,41 +1,47 @@
-// The 3D layout page: one panel's model on the stage, and everything that tells about it.
+// The 3D layout page: one panel's model on the stage, and everything that tells about it. The folders, each importing
+// only those below it:
+//
+//   input/     the tables of button commands, fields, taps on the model and Back
+//   capture/   pictures: to share, and for a price request
+//   loading/   reading the list of exports, requesting one, opening a panel's model
+//   exports/   what is known of the exports and how it is shown: header, panel chips, info sheet
+//   controls/  the search box and the switches of the Display sheet
+//   parts/     selecting, hiding and removing parts; the part card with its measures and wires
+//   stage/     what lies over the model: tools, views, labels, the Display sheet
+//   route/     a wire's route through the ducts
+//   measure/   the measuring tool
+//   base/      texts, configuration, elements, messages, storage, lookups of parts, calls to the app
 import '../kit/theme.css';
-import './shell/page.css';
+import './base/page.css';
 import './stage/stage.css';
-import './parts/card/card.css';
+import './parts/card.css';
 import './capture/capture.css';
 import type {} from '../bridge/contract.ts';
 import { applyLanguageAndTheme } from '../kit/start.ts';
 import { lib } from '../scene/library.ts';
-import { capFit, capShow } from './capture/layer.ts';
-import { capBuilt, capInit } from './capture/mode.ts';
+import { log } from './base/app.ts';
+import { fromAddress, rightsOf } from './base/config.ts';
+import { showError, syncChrome } from './base/overlays.ts';
+import { recallSwitches } from './base/storage.ts';
+import { t, texts } from './base/texts.ts';
+import { hintOnce } from './base/toast.ts';
+import { capBuilt, capFit, capInit, capShow } from './capture/mode.ts';
 import { on } from './events.ts';
-import { openDevelopment } from './exports/development.ts';
-import { loadList } from './exports/load.ts';
-import { relaunch } from './loading/relaunch.ts';
-import { hideCard } from './parts/card/hide.ts';
-import { applyFocus } from './parts/focus.ts';
+import { initHeader, paintHeader } from './exports/header.ts';
+import { backStep } from './input/back.ts';
+import { onClick } from './input/commands.ts';
+import { bindInput } from './input/fields.ts';
+import { openDevelopment } from './loading/development.ts';
+import { loadList, relaunch } from './loading/export-list.ts';
+import { hideCard } from './parts/card.ts';
 import { loadRemoved } from './parts/removed.ts';
-import { pickObj } from './parts/select.ts';
-import { routeSoon } from './route/on-page.ts';
-import { log } from './shell/app.ts';
-import { syncChrome } from './shell/chrome.ts';
-import { fromAddress, rightsOf } from './shell/config.ts';
-import { dressHeader, paintHeader } from './shell/header.ts';
-import { hintOnce } from './shell/hint.ts';
-import { backStep } from './shell/input/back.ts';
-import { bindInput } from './shell/input/bind.ts';
-import { onClick } from './shell/input/clicks.ts';
-import { showError } from './shell/message.ts';
-import { recallSwitches } from './shell/storage.ts';
-import { t, texts } from './shell/texts.ts';
-import { applyBg } from './stage/background.ts';
+import { applyFocus, pickObj } from './parts/selection.ts';
+import { routeSoon } from './route/launch.ts';
 import { drawEdges } from './stage/edges.ts';
+import { buildAmps, buildLabels, frameLabels, labelHit } from './stage/labels.ts';
 import { measBuilt, measDrop } from './stage/measuring.ts';
-import { buildAmps } from './stage/ratings.ts';
-import { loadAmps } from './stage/read-ratings.ts';
-import { buildLabels, frameLabels, labelHit } from './stage/tags.ts';
-import { paintTools } from './stage/tools.ts';
+import { loadAmps } from './stage/ratings.ts';
+import { applyBg, paintTools } from './stage/tools.ts';
 import { paintViews } from './stage/views.ts';
 import { type Layout3dConfig, S, takeConfig } from './state.ts';
 
@@ -48,7 +54,7 @@ function init(given: Layout3dConfig): void {
   recallSwitches(theme);
   S.canvas = document.querySelector('canvas');
   applyBg();
-  dressHeader();
+  initHeader();
   if (S.staffUi && config.capture?.kind === 'rfq') void capInit();
   paintHeader();
   syncChrome();

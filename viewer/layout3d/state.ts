@@ -1,3 +1,4 @@
+// The page's state `S` and its configuration `cfg`.
 import type { PanelView } from '../scene/contract.ts';
 import type {
   FailedRequest,
@@ -185,7 +186,7 @@ export interface Layout3dState {
   wf: Record<string, { s: string; c: string; ty: string }>;
   wq: string;
   /** By wire key: what the last Done or Undo on this page has changed so far. Each change is a new record. */
-  wireNews: Map<string, Partial<CardWire>>;
+  wireChanges: Map<string, Partial<CardWire>>;
   routeCfg: RouteRequest | null;
   /** Route mode, once it has run. */
   routeC: RouteSession | null;
@@ -245,7 +246,7 @@ export function freshState(): Layout3dState {
     wiresBusy: {},
     wf: {},
     wq: '',
-    wireNews: new Map(),
+    wireChanges: new Map(),
     routeCfg: null,
     routeC: null,
   };

@@ -1,3 +1,4 @@
+// A renderer with its camera, lights, touch controls and flights.
 import type { Object3D, PerspectiveCamera, Scene, Vector3, WebGLRenderer } from 'three';
 import type { OrbitControls } from 'three/addons/controls/OrbitControls.js';
 import type { SceneLibrary, ViewHooks } from './contract.ts';
@@ -312,7 +313,7 @@ export class CameraStage {
     this.flight = null;
     cancelAnimationFrame(this.pending);
     this.leaving.abort();
-    for (const step of this.leftovers())
+    for (const step of this.disposeSteps())
       try {
         step();
       } catch {
@@ -321,7 +322,7 @@ export class CameraStage {
   }
 
   /** What there is to release, in order. */
-  protected leftovers(): (() => void)[] {
+  protected disposeSteps(): (() => void)[] {
     const { ctl, renderer } = this;
     return [
       () => ctl.dispose(),

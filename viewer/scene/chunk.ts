@@ -1,3 +1,4 @@
+// The buffers that a model is drawn from: many meshes merged into one chunk, or a single mesh that cannot be merged.
 import type {
   BufferAttribute,
   BufferGeometry,
@@ -12,7 +13,7 @@ import type {
 import type { SceneLibrary } from './contract.ts';
 
 /** What chunks of one model have in common. */
-export interface Workshop {
+export interface ChunkContext {
   L: SceneLibrary;
   /** Everything drawn hangs here. */
   group: Object3D;
@@ -20,7 +21,7 @@ export interface Workshop {
   ball: Sphere;
   /** The edges of a geometry as pairs of its point numbers. */
   edgesOf: (geometry: BufferGeometry) => Uint32Array;
-  edgeLook: LineBasicMaterial;
+  edgeMaterial: LineBasicMaterial;
 }
 
 /** Whether other modules want the edge lines of a mesh; absent until there are any. */
@@ -53,10 +54,10 @@ export class Chunk {
 
   /** The meshes have no more than `MOST_POINTS` together, positions only, and world matrices that are up to date. */
   constructor(
-    private readonly workshop: Workshop,
+    private readonly context: ChunkContext,
     readonly meshes: readonly Mesh[],
   ) {
-    const { BufferAttribute } = workshop.L;
+    const { BufferAttribute } = context.L;
     const sum = (count: (mesh: Mesh) => number) => meshes.reduce((total, mesh) => total + count(mesh), 0);
     const places = new Float32Array(3 * sum(pointsOf));
     let at = 0;
@@ -132,7 +133,7 @@ export class Chunk {
   }
 
   private newDraw(): Mesh {
-    const { L, group, ball } = this.workshop;
+    const { L, group, ball } = this.context;
     const geometry = new L.BufferGeometry().setAttribute('position', this.places).setIndex(this.corners);
     geometry.boundingSphere = ball;
     const draw = new L.Mesh(geometry);
@@ -143,15 +144,15 @@ export class Chunk {
 
   /** Finds the edges of one mesh. With those of the last mesh the chunk can show its edge lines. */
   findEdges(i: number): void {
-    this.edges[i] ??= this.workshop.edgesOf(this.meshes[i].geometry);
+    this.edges[i] ??= this.context.edgesOf(this.meshes[i].geometry);
     if (this.lines || i < this.meshes.length - 1) return;
-    const { L, group, ball, edgeLook } = this.workshop;
+    const { L, group, ball, edgeMaterial } = this.context;
     const room = this.edges.reduce((total, pairs) => total + pairs!.length, 0);
     const geometry = new L.BufferGeometry()
       .setAttribute('position', this.places)
       .setIndex(new L.BufferAttribute(new Uint16Array(room), 1));
     geometry.boundingSphere = ball;
-    this.lines = new L.LineSegments(geometry, edgeLook);
+    this.lines = new L.LineSegments(geometry, edgeMaterial);
     this.lines.frustumCulled = false;
     group.add(this.lines);
     for (const mesh of this.meshes) mesh.userData.l3dEdges = { visible: true } satisfies EdgeSwitch;
@@ -206,7 +207,7 @@ export const fits = (mesh: Mesh): boolean =>
   Object.keys(mesh.geometry.attributes).length === 1;
 
 /** Cuts a list of meshes into lists that fit into one chunk each. */
-export function portions(meshes: readonly Mesh[]): Mesh[][] {
+export function splitIntoChunks(meshes: readonly Mesh[]): Mesh[][] {
   const all: Mesh[][] = [];
   let room = 0;
   for (const mesh of meshes) {
@@ -218,4 +219,44 @@ export function portions(meshes: readonly Mesh[]): Mesh[][] {
     room -= pointsOf(mesh);
   }
   return all;
+}
+
+/** A mesh that cannot share a buffer, because of a texture, colours of its own or its size; drawn as a copy. */
+export class SingleMesh {
+  readonly meshes: readonly [Mesh];
+  private readonly draw: Mesh;
+  private lines: LineSegments | null = null;
+
+  constructor(
+    private readonly context: ChunkContext,
+    mesh: Mesh,
+  ) {
+    this.meshes = [mesh];
+    this.draw = new context.L.Mesh(mesh.geometry);
+    this.draw.matrixAutoUpdate = false;
+    this.draw.matrix.copy(mesh.matrixWorld);
+    context.group.add(this.draw);
+  }
+
+  sync(): void {
+    const [{ visible, material, renderOrder, userData }] = this.meshes;
+    Object.assign(this.draw, { visible, material, renderOrder });
+    if (this.lines) this.lines.visible = (userData.l3dEdges as EdgeSwitch).visible;
+  }
+
+  findEdges(): void {
+    if (this.lines) return;
+    const { L, edgesOf, edgeMaterial } = this.context;
+    const [{ geometry, userData }] = this.meshes;
+    const pairs = new L.BufferGeometry()
+      .setAttribute('position', geometry.attributes.position)
+      .setIndex(new L.BufferAttribute(edgesOf(geometry), 1));
+    this.lines = new L.LineSegments(pairs, edgeMaterial);
+    this.draw.add(this.lines);
+    userData.l3dEdges = { visible: true } satisfies EdgeSwitch;
+  }
+
+  dispose(): void {
+    this.lines?.geometry.dispose();
+  }
 }

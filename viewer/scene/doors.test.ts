@@ -1,7 +1,7 @@
 import { Group, Mesh } from 'three';
 import { expect, test } from 'vitest';
 import { markDoorDevices } from './doors.ts';
-import { groupOf } from './groups.ts';
+import { groupOf } from './parts.ts';
 import type { ModelPart } from './record.ts';
 import type { Extent, Vec3 } from './vectors.ts';
 

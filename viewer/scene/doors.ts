@@ -1,4 +1,5 @@
-import { isShell } from './groups.ts';
+// Finds doors and the devices that are mounted on them.
+import { isShell } from './parts.ts';
 import type { ModelPart } from './record.ts';
 import { around, type Extent, isEmpty, middle, sides } from './vectors.ts';
 
@@ -23,7 +24,7 @@ const DOOR_WIDE = 0.3;
 export function markDoorDevices(parts: readonly ModelPart[], boxOf: BoxOf): number {
   for (const part of parts) part.onDoor = false;
   const doors = parts.filter((part) => part.kind === 'door');
-  if (doors.length === 0) return markAssemblies(parts, boxOf);
+  if (doors.length === 0) return doorAsmOf(parts, boxOf);
   const panel = middle(around(parts.filter(isShell).map(boxOf)));
   const leaves = doors
     .map(boxOf)
@@ -53,7 +54,7 @@ const touches = (a: Extent, b: Extent) =>
   a.min.every((low, i) => low <= b.max[i] + TOUCH && a.max[i] >= b.min[i] - TOUCH);
 
 /** Finds doors that the export left untyped: flat and large, in the panel's front half, with devices on them. */
-function markAssemblies(parts: readonly ModelPart[], boxOf: BoxOf): number {
+function doorAsmOf(parts: readonly ModelPart[], boxOf: BoxOf): number {
   const panel = around(parts.map(boxOf));
   if (isEmpty(panel)) return 0;
   const front = middle(panel)[2];

@@ -1,3 +1,4 @@
+// Finds the sharp edges of a geometry.
 import type { BufferAttribute, BufferGeometry, InterleavedBufferAttribute } from 'three';
 
 /** Points are the same when their coordinates are, rounded to this part of a unit. */

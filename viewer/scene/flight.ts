@@ -1,3 +1,4 @@
+// The camera's way from one place to another. Pure.
 import { minus, plus, type Vec3 } from './vectors.ts';
 
 /** A camera on its way. */

@@ -1,3 +1,4 @@
+// Where the camera has to stand to see something whole. Pure.
 import type { DirectionName, Sides } from './contract.ts';
 import {
   around,

@@ -1,3 +1,4 @@
+// Loads the 3D library on first use.
 import type { SceneLibrary } from './contract.ts';
 
 /** The library's script in the build, beside the pages' own. */

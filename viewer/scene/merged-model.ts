@@ -1,8 +1,8 @@
+// Draws a whole model from few buffers.
 import type { BufferGeometry, LineBasicMaterial, Material, Mesh, Object3D } from 'three';
-import { Chunk, type EdgeSwitch, fits, portions, type Workshop } from './chunk.ts';
+import { Chunk, type ChunkContext, type EdgeSwitch, fits, SingleMesh, splitIntoChunks } from './chunk.ts';
 import type { SceneLibrary } from './contract.ts';
 import { EdgeFinder } from './edge-finder.ts';
-import { Loner } from './loner.ts';
 
 /** Faces that meet at a larger angle have an edge line between them, degrees. */
 const SHARP = 28;
@@ -13,24 +13,24 @@ const SHARP = 28;
  */
 export class MergedModel {
   readonly group: Object3D;
-  private readonly pieces: (Chunk | Loner)[];
+  private readonly pieces: (Chunk | SingleMesh)[];
 
   /** World matrices are up to date; `radius` is half the diagonal of the model's box. */
-  constructor(L: SceneLibrary, meshes: readonly Mesh[], radius: number, edgeLook: LineBasicMaterial) {
+  constructor(L: SceneLibrary, meshes: readonly Mesh[], radius: number, edgeMaterial: LineBasicMaterial) {
     this.group = new L.Group();
-    const workshop: Workshop = {
+    const context: ChunkContext = {
       L,
       group: this.group,
       ball: new L.Sphere(new L.Vector3(), radius),
-      edgesOf: edgeBook(),
-      edgeLook,
+      edgesOf: cachedEdgeFinder(),
+      edgeMaterial,
     };
     const rank = new Map<Material | Material[], number>();
     for (const { material } of meshes) if (!rank.has(material)) rank.set(material, rank.size);
     const alike = meshes.filter(fits).sort((a, b) => rank.get(a.material)! - rank.get(b.material)!);
     this.pieces = [
-      ...portions(alike).map((portion) => new Chunk(workshop, portion)),
-      ...meshes.filter((mesh) => !fits(mesh)).map((mesh) => new Loner(workshop, mesh)),
+      ...splitIntoChunks(alike).map((portion) => new Chunk(context, portion)),
+      ...meshes.filter((mesh) => !fits(mesh)).map((mesh) => new SingleMesh(context, mesh)),
     ];
   }
 
@@ -62,7 +62,7 @@ export class MergedModel {
 }
 
 /** Finds edges, once for all meshes that share a geometry. One whose edges cannot be found has none. */
-function edgeBook(): Workshop['edgesOf'] {
+function cachedEdgeFinder(): ChunkContext['edgesOf'] {
   const finder = new EdgeFinder(SHARP);
   const known = new Map<BufferGeometry, Uint32Array>();
   return (geometry) => {
@@ -77,4 +77,39 @@ function edgeBook(): Workshop['edgesOf'] {
     }
     return edges;
   };
+}
+
+/**
+ * Spares the 3D library its walks over a loaded model, which is drawn by other means: the nodes go into hidden groups that
+ * are passed over in every frame. They keep their places and parents' ids, and can still be measured and touched. The
+ * model's first node stays in sight, so that others can hang things under it.
+ */
+export function skipTraversal(L: SceneLibrary, model: Object3D): void {
+  const [root] = model.children;
+  if (!root) return;
+  if ((root as Mesh).isMesh) holdMesh(L, model, root);
+  moveToHiddenGroup(L, model.children[0], 0);
+  moveToHiddenGroup(L, model, 1);
+}
+
+/** Puts a group in the place of the mesh, which would otherwise draw itself. */
+function holdMesh(L: SceneLibrary, model: Object3D, mesh: Object3D): void {
+  const holder = new L.Group();
+  holder.applyMatrix4(mesh.matrix);
+  mesh.matrix.identity();
+  mesh.matrix.decompose(mesh.position, mesh.quaternion, mesh.scale);
+  model.children[0] = holder;
+  holder.parent = model;
+  holder.children = [mesh];
+  mesh.parent = holder;
+}
+
+function moveToHiddenGroup(L: SceneLibrary, parent: Object3D, from: number): void {
+  const hidden = new L.Group();
+  hidden.children = parent.children.splice(from);
+  for (const child of hidden.children) child.parent = hidden;
+  parent.add(hidden);
+  hidden.updateWorldMatrix(true, false);
+  hidden.visible = false;
+  hidden.updateMatrixWorld = () => {};
 }

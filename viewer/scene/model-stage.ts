@@ -1,12 +1,12 @@
+// A camera stage with one loaded model.
 import type { Box3, LineBasicMaterial, Material, Mesh, Object3D, Texture, Vector3 } from 'three';
 import { latest } from '../kit/latest.ts';
 import { CameraStage } from './camera-stage.ts';
 import type { Framed, SceneLibrary, ViewHooks } from './contract.ts';
-import { MergedModel } from './merged-model.ts';
+import { MergedModel, skipTraversal } from './merged-model.ts';
 import { nearestAbove, type OwnerRule, readParts } from './parts.ts';
 import { readPlainGlb } from './plain-glb.ts';
 import type { ModelPart } from './record.ts';
-import { shelve } from './shelf.ts';
 import { WorldBoxes } from './world-boxes.ts';
 
 /** Edge lines are made for at most this long in one frame, ms. */
@@ -23,7 +23,7 @@ export abstract class ModelStage extends CameraStage {
   edgeGen = 0;
 
   private readonly loads = latest();
-  private readonly edgeLook: LineBasicMaterial;
+  private readonly edgeMaterial: LineBasicMaterial;
   private drawing: MergedModel | null = null;
   protected boxes: WorldBoxes | null = null;
 
@@ -36,15 +36,15 @@ export abstract class ModelStage extends CameraStage {
     private readonly ownersOf: OwnerRule = nearestAbove,
   ) {
     super(L, stage, canvas, hooks, still);
-    this.edgeLook = new L.LineBasicMaterial({ color: 0x1f262f, transparent: true, opacity: 0.32 });
+    this.edgeMaterial = new L.LineBasicMaterial({ color: 0x1f262f, transparent: true, opacity: 0.32 });
   }
 
   /** Gives every mesh its visibility, material and place in the drawing order. */
   abstract paint(): void;
 
   /** What a new model needs before it is painted, and the first look at it. */
-  protected abstract arrive(): void;
-  protected abstract firstLook(): void;
+  protected abstract prepareModel(): void;
+  protected abstract frameFirst(): void;
 
   /** Replaces the model. `done` hears null, a stale mark when a newer load or the end of the view overtook it, or what failed. */
   load(bytes: ArrayBuffer, done: (problem: { stale: true } | Error | null) => void): void {
@@ -81,16 +81,16 @@ export abstract class ModelStage extends CameraStage {
     model.updateMatrixWorld(true);
     Object.assign(this, readParts(model, this.ownersOf));
     this.boxes = new WorldBoxes(this.L, this.meshes);
-    this.arrive();
+    this.prepareModel();
     const box = this.box(null, true);
     this.limit(box.isEmpty() ? 1 : Math.max(0.05, box.getSize(new this.L.Vector3()).length() / 2));
-    this.drawing = new MergedModel(this.L, this.meshes, this.radius, this.edgeLook);
+    this.drawing = new MergedModel(this.L, this.meshes, this.radius, this.edgeMaterial);
     this.scene.add(this.drawing.group);
-    shelve(this.L, model);
+    skipTraversal(this.L, model);
     // Other modules repaint meshes after `paint`: what counts is how they are when a frame is drawn.
     this.scene.onBeforeRender = () => this.drawing?.sync();
     this.paint();
-    this.firstLook();
+    this.frameFirst();
   }
 
   /** The world box of a part, or of the visible model; with `all` of everything. */
@@ -159,8 +159,8 @@ export abstract class ModelStage extends CameraStage {
     this.render();
   }
 
-  protected override leftovers(): (() => void)[] {
-    return [() => this.dropModel(), () => this.edgeLook.dispose(), ...super.leftovers()];
+  protected override disposeSteps(): (() => void)[] {
+    return [() => this.dropModel(), () => this.edgeMaterial.dispose(), ...super.disposeSteps()];
   }
 }
 

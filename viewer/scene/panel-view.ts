@@ -1,3 +1,4 @@
+// The 3D page's view of a panel: painting, picking, framing and pictures.
 import type { Material, Mesh, Object3D, Vector3 } from 'three';
 import type {
   Framed,
@@ -21,8 +22,8 @@ import {
   outline,
   widest,
 } from './framing.ts';
-import { isShell } from './groups.ts';
 import { ModelStage } from './model-stage.ts';
+import { isShell } from './parts.ts';
 import { cropPicture, viewPicture } from './pictures.ts';
 import type { ModelPart } from './record.ts';
 import { corners, type Extent, type Vec3 } from './vectors.ts';
@@ -69,7 +70,7 @@ class PanelStage extends ModelStage implements PanelView {
     this.render();
   }
 
-  protected override arrive(): void {
+  protected override prepareModel(): void {
     let onDoors = 0;
     try {
       onDoors = this.doorDevsOf();
@@ -92,7 +93,7 @@ class PanelStage extends ModelStage implements PanelView {
     });
   }
 
-  protected override firstLook(): void {
+  protected override frameFirst(): void {
     this.view('iso', null, false);
   }
 
@@ -296,8 +297,8 @@ class PanelStage extends ModelStage implements PanelView {
     this.counts = {};
   }
 
-  protected override leftovers(): (() => void)[] {
-    return [...super.leftovers(), () => this.highlight.dispose()];
+  protected override disposeSteps(): (() => void)[] {
+    return [...super.disposeSteps(), () => this.highlight.dispose()];
   }
 }
 

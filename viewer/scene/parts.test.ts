@@ -1,9 +1,8 @@
 import * as three from 'three';
 import { expect, test } from 'vitest';
 import type { SceneLibrary } from './contract.ts';
-import { MergedModel } from './merged-model.ts';
+import { MergedModel, skipTraversal } from './merged-model.ts';
 import { nearestAbove, readParts } from './parts.ts';
-import { shelve } from './shelf.ts';
 
 const L = three as unknown as SceneLibrary;
 
@@ -52,7 +51,7 @@ test('a model without a common root is drawn where its meshes are, mirrored ones
   const meshes = readParts(model, nearestAbove).meshes;
   const before = new three.Box3().setFromObject(first);
   const drawing = new MergedModel(L, meshes, 5, new three.LineBasicMaterial());
-  shelve(L, model);
+  skipTraversal(L, model);
   model.updateMatrixWorld(true);
   drawing.sync();
   expect(new three.Box3().setFromObject(first).equals(before)).toBe(true);

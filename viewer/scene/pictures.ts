@@ -1,8 +1,9 @@
+// Renders the view into a picture.
 import type { PerspectiveCamera, Scene, WebGLRenderer } from 'three';
 import type { SceneLibrary, StageFrame } from './contract.ts';
 
 /** What pictures are taken with. Others wrap the renderer's `render`, so it is always called through the object. */
-export interface Studio {
+export interface RenderTools {
   L: SceneLibrary;
   renderer: WebGLRenderer;
   scene: Scene;
@@ -21,7 +22,7 @@ const newSurface = (width: number, height: number): CanvasRenderingContext2D => 
 };
 
 /** Lost graphics draw nothing without a word, and the view hears of the loss only later. */
-function expose({ renderer, scene, cam }: Studio): void {
+function expose({ renderer, scene, cam }: RenderTools): void {
   renderer.render(scene, cam);
   if (renderer.getContext().isContextLost()) throw new Error('graphics context lost');
 }
@@ -30,9 +31,9 @@ function expose({ renderer, scene, cam }: Studio): void {
  * The present view as a canvas, with what `draw` adds. The renderer's own canvas can only be read right after it was
  * drawn, so the caller must encode the answer before the page's next frame.
  */
-export function viewPicture(studio: Studio, draw: Painter | undefined, log: (text: string) => void) {
-  expose(studio);
-  const canvas = studio.renderer.domElement;
+export function viewPicture(tools: RenderTools, draw: Painter | undefined, log: (text: string) => void) {
+  expose(tools);
+  const canvas = tools.renderer.domElement;
   if (!draw) return canvas;
   const surface = newSurface(canvas.width, canvas.height);
   surface.drawImage(canvas, 0, 0);
@@ -49,13 +50,13 @@ export function viewPicture(studio: Studio, draw: Painter | undefined, log: (tex
  * The caller puts the camera's view offset back and draws the stage again, both before the page's next frame.
  */
 export function cropPicture(
-  studio: Studio,
+  tools: RenderTools,
   picture: { width: number; height: number; background: string },
   stage: { width: number; height: number; shift: number },
   frame: StageFrame,
   draw: Painter | undefined,
 ): HTMLCanvasElement {
-  const { L, renderer, cam } = studio;
+  const { L, renderer, cam } = tools;
   const { width, height, background } = picture;
   const ratio = renderer.getPixelRatio();
   const size = renderer.getSize(new L.Vector2());
@@ -67,7 +68,7 @@ export function cropPicture(
     cam.aspect = stage.width / stage.height;
     cam.setViewOffset(stage.width, stage.height, frame.x, frame.y + stage.shift, frame.w, frame.h);
     cam.updateProjectionMatrix();
-    expose(studio);
+    expose(tools);
     surface.fillStyle = background;
     surface.fillRect(0, 0, width, height);
     surface.drawImage(renderer.domElement, 0, 0, width, height);

@@ -1,3 +1,4 @@
+// A fast reader for GLB files that hold only coloured triangles.
 import type { BufferAttribute, BufferGeometry, Material, Mesh, Object3D, TypedArray } from 'three';
 import type { SceneLibrary } from './contract.ts';
 

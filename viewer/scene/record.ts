@@ -1,3 +1,4 @@
+// The part data in a panel's model.
 import type { Mesh, Object3D, Vector3 } from 'three';
 
 /** The part data that a node of a panel's GLB carries as its extras. */

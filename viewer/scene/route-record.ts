@@ -1,3 +1,4 @@
+// The routes of a panel's wires, as the server sends them.
 /** A box in millimetres: x to x + sizeX and so on. */
 export interface RouteBox {
   x: number;
@@ -10,7 +11,7 @@ export interface RouteBox {
 
 /** One traced wire of a panel. */
 export interface RouteWire {
-  /** Key in the workshop's wire list; absent for a connection that has none. */
+  /** Key in the context's wire list; absent for a connection that has none. */
   k?: string;
   /** The document's own key. */
   wireKey: string;

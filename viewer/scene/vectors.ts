@@ -1,3 +1,4 @@
+// Points, directions and boxes as plain lists.
 /** A point or a direction in the model's space: metres, x to the right, y up, z towards the viewer. */
 export type Vec3 = readonly [x: number, y: number, z: number];
 

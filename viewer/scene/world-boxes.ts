@@ -1,3 +1,4 @@
+// The world boxes of a model's meshes.
 import type { Box3, Mesh, Ray } from 'three';
 import type { SceneLibrary } from './contract.ts';
 

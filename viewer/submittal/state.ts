@@ -270,7 +270,7 @@ export interface Bars {
   colour: boolean;
   /** The page being read, from 1; 0 while none is laid out. */
   page: number;
-  /** The action bar is short of room: its Markup key shows the icon alone. */
+  /** The action bar is short of room: its Markup button shows the icon alone. */
   compact: boolean;
 }
 

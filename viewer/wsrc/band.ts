@@ -7,7 +7,7 @@ import { filled, t, value } from './texts.ts';
 export function band(src: SourceBlock, mayApprove: boolean): Drawn {
   return drawn`<div class="wsrc-facts">${submittalInUse(src)}${runInUse(src)}<span class="wsrc-stay">${button(
     {
-      deed: 'change',
+      command: 'change',
       label: 'Change…',
       icon: '✎',
       tip: 'Choose which submittal and 3D layout the workshop screens use (for everyone)',
@@ -62,7 +62,7 @@ function lines({ scr, sub, run, why, newer, def, orvel, lost = 0 }: SourceBlock,
       warning(
         filled('Newer approved: %s', { s: nameAndDay(def) }),
         button({
-          deed: 'latest',
+          command: 'latest',
           label: 'Switch to the latest',
           icon: '✓',
           tip: 'Use the latest approved submittal and its 3D layout / wire list on both workshop screens, for everyone',
@@ -84,7 +84,7 @@ function lines({ scr, sub, run, why, newer, def, orvel, lost = 0 }: SourceBlock,
         : note(
             t('%n marks not in this 3D (kept)', { n: lost }),
             button({
-              deed: 'match',
+              command: 'match',
               label: 'Match by tag',
               tip: 'Give these marks to the items with the same tag and part number in this 3D layout (only when there is exactly one)',
             }),

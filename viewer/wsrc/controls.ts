@@ -13,7 +13,7 @@ export const sign = (character: string): Drawn => drawn`<span aria-hidden="true"
 
 export interface Control {
   /** What a tap on it does: a name that the owner of the markup knows. */
-  deed: string;
+  command: string;
   label: string;
   icon?: string;
   tip: string;
@@ -24,9 +24,9 @@ export interface Control {
   aid?: number;
 }
 
-export function button({ deed, label, icon, tip, go, refusal, aid }: Control): Drawn {
+export function button({ command, label, icon, tip, go, refusal, aid }: Control): Drawn {
   const told = t(refusal || tip);
-  return drawn`<button type="button" class="wsrc-key${go && ' wsrc-go'}" data-wsrc="${deed}"${
+  return drawn`<button type="button" class="wsrc-key${go && ' wsrc-go'}" data-wsrc="${command}"${
     aid !== undefined && drawn` data-aid="${aid}"`
   } title="${told}" aria-label="${told}"${refusal && drawn` disabled`}>${icon && sign(icon)} <span>${t(label)}</span></button>`;
 }
@@ -35,7 +35,7 @@ export function button({ deed, label, icon, tip, go, refusal, aid }: Control): D
 export function approveButton(submittal: Submittal, mayApprove: boolean): Drawn | null {
   if (!submittal.archiver_id) return null;
   return button({
-    deed: 'approve',
+    command: 'approve',
     label: 'Approve for the customer',
     icon: '✓',
     tip: "Record the customer's approval of this submittal in Orvel, in your name (VARO) for the customer",
@@ -53,10 +53,10 @@ function refusalOf({ varo, client }: Submittal, mayApprove: boolean): string {
   return '';
 }
 
-/** Calls back with the deed of each control that is tapped inside an element. */
+/** Calls back with the action of each control that is tapped inside an element. */
 export function onDeed(
   element: HTMLElement,
-  act: (deed: string, control: HTMLButtonElement, aid: number) => void,
+  act: (command: string, control: HTMLButtonElement, aid: number) => void,
 ): void {
   element.addEventListener('click', (event) => {
     const control = (event.target as Element).closest<HTMLButtonElement>('[data-wsrc]');

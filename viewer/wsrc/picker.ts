@@ -33,12 +33,12 @@ export function choices(answer: SourceChoices, mayApprove: boolean): Drawn {
     )
   }${runSelect('run3d', '3D layout', runs3d, pinned?.r3, subs, !!can_pin)}${runSelect('runw', 'Wire list', runsw, pinned?.rw, subs, !!can_pin)}<div class="wsrc-keys">${button(
     {
-      deed: 'default',
+      command: 'default',
       label: 'Use the latest approved (default)',
       tip: 'Go back to the default: the latest approved submittal and the 3D layout / wire list made for it',
     },
   )}${button({
-    deed: 'chosen',
+    command: 'chosen',
     label: 'Use the chosen',
     icon: '✓',
     tip: 'Use the submittal, 3D layout and wire list chosen above on both workshop screens, for everyone',

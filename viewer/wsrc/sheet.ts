@@ -18,10 +18,10 @@ export interface SheetContent {
   cross?: boolean;
   body: Drawn;
   /** Called for each tapped control but those that close the sheet. */
-  act: (deed: string, control: HTMLButtonElement, aid: number) => void;
+  act: (command: string, control: HTMLButtonElement, aid: number) => void;
 }
 
-/** Opens a sheet over the page. A control whose deed is "close", the scrim and the Back key close it. */
+/** Opens a sheet over the page. A control whose command is "close", the scrim and the Back key close it. */
 export function openSheet({ icon, title, cross, body, act }: SheetContent): Sheet {
   const scrim = document.createElement('div');
   scrim.className = 'wsrc-scrim';
@@ -42,7 +42,7 @@ export function openSheet({ icon, title, cross, body, act }: SheetContent): Shee
   scrim.addEventListener('click', (event) => {
     if (event.target === scrim) close();
   });
-  onDeed(scrim, (deed, control, aid) => (deed === 'close' ? close() : act(deed, control, aid)));
+  onDeed(scrim, (command, control, aid) => (command === 'close' ? close() : act(command, control, aid)));
   document.body.append(scrim);
 
   return {
@@ -62,8 +62,8 @@ export function ask(title: string, text: string, tip: string, done: () => void):
   const sheet = openSheet({
     icon: '✓',
     title,
-    body: drawn`<p>${t(text)}</p><div class="wsrc-keys">${button({ deed: 'close', label: 'Cancel', tip: CLOSE })}${button(
-      { deed: 'agree', label: title, icon: '✓', tip, go: true },
+    body: drawn`<p>${t(text)}</p><div class="wsrc-keys">${button({ command: 'close', label: 'Cancel', tip: CLOSE })}${button(
+      { command: 'agree', label: title, icon: '✓', tip, go: true },
     )}</div>`,
     act() {
       sheet.close();

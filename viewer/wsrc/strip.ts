@@ -63,11 +63,11 @@ export const sourceStrip: VaroSrc = {
   _html: (src) => String(band(src, mayApprove)),
 };
 
-function act(options: SourceStripOptions, deed: string, control: HTMLButtonElement, aid: number): void {
-  if (deed === 'change') void openPicker(options);
-  else if (deed === 'latest') switchToLatest(options, control);
-  else if (deed === 'approve') approve(options, control, aid);
-  else if (deed === 'match') void save(options, control, { carry_only: 1 });
+function act(options: SourceStripOptions, command: string, control: HTMLButtonElement, aid: number): void {
+  if (command === 'change') void openPicker(options);
+  else if (command === 'latest') switchToLatest(options, control);
+  else if (command === 'approve') approve(options, control, aid);
+  else if (command === 'match') void save(options, control, { carry_only: 1 });
 }
 
 function switchToLatest(options: SourceStripOptions, control: HTMLButtonElement): void {
@@ -127,10 +127,10 @@ async function openPicker(options: SourceStripOptions): Promise<void> {
     title: 'Submittal and 3D layout for the workshop',
     cross: true,
     body: drawn`<p role="status">${t('Loading…')}</p>`,
-    act(deed, control, aid) {
-      if (deed === 'approve') approve(options, control, aid, sheet);
-      else if (deed === 'default') void save(options, control, { aid: 0, run3d: 0, runw: 0 }, sheet);
-      else if (deed === 'chosen' && answer.ok) {
+    act(command, control, aid) {
+      if (command === 'approve') approve(options, control, aid, sheet);
+      else if (command === 'default') void save(options, control, { aid: 0, run3d: 0, runw: 0 }, sheet);
+      else if (command === 'chosen' && answer.ok) {
         void save(options, control, chosenIn(sheet.element, answer.subs), sheet);
       }
     },

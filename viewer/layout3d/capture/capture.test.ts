@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
-import { texts } from '../shell/texts.ts';
+import { texts } from '../base/texts.ts';
 import { capShift, frameOn } from './frame.ts';
 import { capJpeg } from './jpeg.ts';
-import { capCaption, capErr, pictureName } from './words.ts';
+import { capCaption, capErr, pictureName } from './texts.ts';
 
 it('lays the largest 4:3 frame between hint and bar, and turns around its middle', () => {
   const phone = frameOn(390, 700, 130);

@@ -1,3 +1,4 @@
+// Encodes a picture so that it stays under the app's size limit.
 /** What the app takes of one picture, bytes; not 1 MiB. */
 const CAP_MAX = 1_000_000;
 

@@ -1,9 +1,10 @@
-import { call } from '../shell/app.ts';
-import { errText } from '../shell/texts.ts';
-import { toast } from '../shell/toast.ts';
+// Sharing the view: as a picture, or as a link for a customer's customer.
+import { call } from '../base/app.ts';
+import { errText, t } from '../base/texts.ts';
+import { toast } from '../base/toast.ts';
 import { measOn } from '../stage/measuring.ts';
 import { S } from '../state.ts';
-import { pictureName } from './words.ts';
+import { pictureName } from './texts.ts';
 
 /** Hands the view as it is, with what the measuring tool shows on it, to the phone's share sheet. */
 export async function shot(): Promise<void> {
@@ -25,4 +26,14 @@ export async function shot(): Promise<void> {
   const answer = png && (await call('screenshot', { name: pictureName(cur.panel) }, { png }));
   S.shotBusy = false;
   if (!answer?.ok) toast(errText(answer, 'The picture could not be shared.'), 'err');
+}
+
+/** A customer shares a view-only link of this panel's 3D with a customer of theirs; the app asks with whom. */
+export async function gshare(): Promise<void> {
+  if (!S.cur || !S.panelId) {
+    toast(t('Choose a panel first'), 'err');
+    return;
+  }
+  const answer = await call('l3d_gshare', { export_id: S.panelId, task_id: S.task });
+  if (!answer.ok) toast(errText(answer, 'Something went wrong. Please try again.'), 'err');
 }

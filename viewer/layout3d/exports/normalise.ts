@@ -19,13 +19,13 @@ const record = (value: unknown): value is Record<string, unknown> =>
 export type Opened = Readonly<Record<number, 1>>;
 
 /** The state kept for a listed panel. */
-export function l3dState(panel: Partial<ListedPanel>, opened: Opened): string {
+function l3dState(panel: Partial<ListedPanel>, opened: Opened): string {
   const state = text(panel.state) || 'ready';
   const beingPrepared = state === 'pending' || state === 'working';
   return beingPrepared && opened[whole(panel.export_id)] ? 'ready' : state;
 }
 
-export function normPanel(panel: Partial<ListedPanel>, opened: Opened): Panel {
+function normPanel(panel: Partial<ListedPanel>, opened: Opened): Panel {
   return {
     export_id: whole(panel.export_id),
     panel: text(panel.panel),

@@ -1,20 +1,19 @@
 // Opens one panel's model on the stage. Loads are numbered: whatever belongs to an older one stops without a trace.
 
+import type { BridgeResult } from '../../bridge/contract.ts';
 import { fetchAb } from '../../kit/model-bytes.ts';
 import { cacheGet, cachePut } from '../../scene/cache.ts';
 import { lib } from '../../scene/library.ts';
+import type { Layout3dActions } from '../actions.ts';
+import { call, log } from '../base/app.ts';
+import { closeFind, closeLayers, msgHide, progress, showError } from '../base/overlays.ts';
+import { errText, t, texts } from '../base/texts.ts';
 import { emit } from '../events.ts';
-import { paintPanels } from '../exports/chips.ts';
-import { emptyState } from '../exports/empty.ts';
-import { paintInfo } from '../exports/info.ts';
+import { paintHeader, paintPanels } from '../exports/header.ts';
+import { paintInfo } from '../exports/info-sheet.ts';
 import { chipPanels, curExport, firstPick, panelById } from '../exports/lookup.ts';
-import { call, log } from '../shell/app.ts';
-import { paintHeader } from '../shell/header.ts';
-import { msgHide, progress, showError } from '../shell/message.ts';
-import { closeFind, closeLayers } from '../shell/over-stage.ts';
-import { t } from '../shell/texts.ts';
+import { emptyState } from '../exports/request-status.ts';
 import { type Panel, S } from '../state.ts';
-import { glbError } from './refused.ts';
 import { ensureView, NoGraphics } from './view.ts';
 
 /** Settles once what was just put on the page can be seen. A hidden page gets no frames, so nothing is waited for. */
@@ -24,7 +23,7 @@ const afterPaint = (): Promise<void> =>
     else requestAnimationFrame(() => setTimeout(settle));
   });
 
-const words = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure));
+const messageOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure));
 
 /** Opens a panel of the chosen export: from memory when it was shown before, else by way of the app. */
 export async function showPanel(id: number): Promise<void> {
@@ -74,7 +73,11 @@ async function openDevelopment(seq: number, panel: Panel): Promise<void> {
     if (seq === S.loadSeq) await build(seq, bytes, panel, '');
   } catch (failure) {
     if (seq !== S.loadSeq) return;
-    showError(t('The 3D file could not be downloaded.'), () => showPanel(panel.export_id), words(failure));
+    showError(
+      t('The 3D file could not be downloaded.'),
+      () => showPanel(panel.export_id),
+      messageOf(failure),
+    );
   }
 }
 
@@ -100,7 +103,7 @@ async function askApp(seq: number, panel: Panel): Promise<void> {
     bytes = await fetchAb(answer.url, S.devGlb);
   } catch (failure) {
     if (!current()) return;
-    log(`GLB fetch failed: ${words(failure)}`);
+    log(`GLB fetch failed: ${messageOf(failure)}`);
     return showError(t('The 3D file could not be downloaded.'), again);
   }
   if (!current()) return;
@@ -148,4 +151,18 @@ export async function build(seq: number, bytes: ArrayBuffer, panel: Panel, sha: 
   msgHide();
   paintInfo();
   emit('built');
+}
+
+const SLOW = ['converting', 'timeout'];
+const GONE = ['not_in_project', 'no_3d'];
+
+/** Tells why the app gave no model; where the panel is gone, the list is read again. */
+function glbError(answer: BridgeResult<Layout3dActions['l3d_glb']['answer']>, retry: () => void): void {
+  const { code = '', error_ar } = answer.ok ? {} : answer;
+  const ownWords = SLOW.includes(code) && !(texts.language === 'ar' && error_ar);
+  const text = ownWords
+    ? t('The 3D is taking too long to prepare — try again later.')
+    : errText(answer, 'The 3D of this panel could not be opened.');
+  showError(text, retry, S.staffUi ? answer.detail : '');
+  if (GONE.includes(code)) emit('panelGone');
 }

@@ -1,13 +1,38 @@
-import type { PaintRule, PanelView } from '../../scene/contract.ts';
+// The 3D view on the stage: making it, and what it tells the page.
+
+import { html } from '../../kit/markup.ts';
+import type { PaintRule, PanelView, ViewHooks } from '../../scene/contract.ts';
 import { lib } from '../../scene/library.ts';
 import { makeView } from '../../scene/panel-view.ts';
+import { log } from '../base/app.ts';
+import { el, REDUCED } from '../base/elements.ts';
+import { msgShow } from '../base/overlays.ts';
+import { icon, t } from '../base/texts.ts';
+import { isShown } from '../base/visibility.ts';
 import { emit } from '../events.ts';
-import { isShown } from '../parts/shown.ts';
-import { log } from '../shell/app.ts';
-import { el } from '../shell/elements.ts';
-import { REDUCED } from '../shell/motion.ts';
+import { onUserMove } from '../stage/framing.ts';
 import { S } from '../state.ts';
-import { viewHooks } from './hooks.ts';
+
+function onLost(): void {
+  // A load on its way would paint into the dead context.
+  S.loadSeq++;
+  msgShow(
+    'lost',
+    html`<button class="key bare large" data-act="relaunch">${icon('refresh')}<span class="word">${t(
+      'The 3D view was reset — tap to reload',
+    )}</span></button>`,
+  );
+}
+
+const viewHooks: ViewHooks = {
+  frame: () => emit('drawn'),
+  move: onUserMove,
+  lost: onLost,
+  log,
+  restored() {
+    if (S.msgKind === 'lost') emit('restored');
+  },
+};
 
 /** The device has no graphics for 3D. */
 export class NoGraphics extends Error {}

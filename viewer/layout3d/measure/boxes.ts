@@ -1,3 +1,4 @@
+// Boxes in the panel's space.
 /** A box of the panel in metres: x along the width, y up, z along the depth with the front at `z1`. */
 export interface SizeBox {
   x0: number;

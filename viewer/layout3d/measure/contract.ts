@@ -1,3 +1,4 @@
+// The types by which the measuring tool and the page meet.
 import type { Vector3 } from 'three';
 import type { PanelView, Projection, SurfacePoint } from '../../scene/contract.ts';
 import type { Vec3 } from '../../scene/vectors.ts';

@@ -1,3 +1,4 @@
+// One dimension line with its label.
 import { COL, guessWidth, type OverlayPrimitive, type Spot, type TextWidth } from './primitives.ts';
 
 /**

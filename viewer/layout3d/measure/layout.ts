@@ -1,3 +1,4 @@
+// Lays out the measuring overlay. Pure.
 import type { SurfacePoint } from '../../scene/contract.ts';
 import { distance, minus, type Vec3 } from '../../scene/vectors.ts';
 import { dim } from './dimension.ts';

@@ -1,3 +1,4 @@
+// The panel's sizes in words.
 import { createTexts } from '../../kit/texts.ts';
 import { AR } from './arabic.ts';
 import { lengthsOf } from './layout.ts';

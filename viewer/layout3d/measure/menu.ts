@@ -1,3 +1,4 @@
+// The measuring tool's menu.
 import { html, nothing, render } from '../../kit/markup.ts';
 import type { MeasureState } from './contract.ts';
 
@@ -32,7 +33,7 @@ const SWITCHES: readonly Row[] = [
   },
   { key: 'manual', label: 'Measure two points', on: (state) => state.manual },
 ];
-const DEEDS: readonly Row[] = [
+const COMMANDS: readonly Row[] = [
   { key: 'undo', label: 'Undo the last measure' },
   { key: 'clear', label: 'Clear the measures' },
 ];
@@ -71,7 +72,7 @@ export class MeasureMenu {
     const row = ({ key, label, tip, on }: Row) => html`<button data-vl3m=${key}
       role=${on ? 'menuitemcheckbox' : 'menuitem'} aria-checked=${on ? String(on(now)) : nothing}
       title=${tip ? t(tip) : nothing} ?disabled=${!on && nothingTaken}><i></i><span>${t(label)}</span></button>`;
-    render(html`${SWITCHES.map(row)}<hr />${DEEDS.map(row)}`, this.element);
+    render(html`${SWITCHES.map(row)}<hr />${COMMANDS.map(row)}`, this.element);
   }
 
   /** Under the anchor, or above it where there is no room below; from the side where a line begins. */

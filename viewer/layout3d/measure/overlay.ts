@@ -1,3 +1,4 @@
+// The measuring overlay's elements.
 import { html, render } from '../../kit/markup.ts';
 import { addStyles } from '../../kit/styles.ts';
 import { widthOn } from './canvas.ts';

@@ -1,3 +1,4 @@
+// The model's meshes, as the analysis reads them.
 import type { PanelView, SceneLibrary } from '../../scene/contract.ts';
 import type { Vec3 } from '../../scene/vectors.ts';
 import { boxOver, type SizeBox } from './boxes.ts';

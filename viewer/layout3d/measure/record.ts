@@ -1,3 +1,4 @@
+// What the analysis finds.
 import type { Vec3 } from '../../scene/vectors.ts';
 import type { SizeBox } from './boxes.ts';
 

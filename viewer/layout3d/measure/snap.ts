@@ -1,6 +1,7 @@
+// Snaps a tap to a corner or to an edge's middle.
 import type { Intersection, Material, Mesh, Raycaster } from 'three';
 import type { PanelView, SceneLibrary, SurfacePoint } from '../../scene/contract.ts';
-import { isShell } from '../../scene/groups.ts';
+import { isShell } from '../../scene/parts.ts';
 import { plus, type Vec3 } from '../../scene/vectors.ts';
 
 /** How near a tap must be to a corner or an edge's middle to mean it, pixels. */

@@ -1,3 +1,4 @@
+// The measuring tool on a view.
 import type { Object3D, Vector3 } from 'three';
 import type { Projection, SurfacePoint } from '../../scene/contract.ts';
 import type { Vec3 } from '../../scene/vectors.ts';

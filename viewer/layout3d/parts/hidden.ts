@@ -1,13 +1,13 @@
 // Parts that the user hides for this page only. Removing them for everyone is another matter.
 import type { ModelPart } from '../../scene/record.ts';
-import { closeLayers } from '../shell/over-stage.ts';
-import { t } from '../shell/texts.ts';
-import { toast } from '../shell/toast.ts';
-import { shownChanged } from '../stage/shown.ts';
+import { closeLayers } from '../base/overlays.ts';
+import { hidList } from '../base/parts.ts';
+import { t } from '../base/texts.ts';
+import { toast } from '../base/toast.ts';
+import { isHid } from '../base/visibility.ts';
+import { shownChanged } from '../stage/views.ts';
 import { S } from '../state.ts';
-import { hideCard } from './card/hide.ts';
-import { hidList } from './current.ts';
-import { isHid } from './shown.ts';
+import { hideCard } from './card.ts';
 
 /** Keeps the ids as the ones hidden on the panel on the stage, in this order. */
 function hideJust(ids: readonly string[]): void {

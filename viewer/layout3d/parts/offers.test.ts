@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { ModelPart } from '../../scene/record.ts';
 import { freshState } from '../state.ts';
 import { bendAble, dsAble, infoAble, pnSection, wiresAble } from './offers.ts';
-import { drawTag } from './wires/list.ts';
+import { drawTag } from './wire-filter.ts';
 
 const part = (given: Partial<ModelPart>) =>
   ({ kind: 'device', group: 'devices', tag: '', dt: '', pns: [], ...given }) as ModelPart;

@@ -1,14 +1,15 @@
 // Parts taken out of an export's 3D for everyone. The server keeps them; this page reads them once for each export.
+
 import type { ModelPart } from '../../scene/record.ts';
 import type { Layout3dActions } from '../actions.ts';
-import { call } from '../shell/app.ts';
-import { closeLayers } from '../shell/over-stage.ts';
-import { t } from '../shell/texts.ts';
-import { toast } from '../shell/toast.ts';
-import { dropHiddenSelection, shownChanged } from '../stage/shown.ts';
+import { call } from '../base/app.ts';
+import { closeLayers } from '../base/overlays.ts';
+import { remOf } from '../base/parts.ts';
+import { t } from '../base/texts.ts';
+import { toast } from '../base/toast.ts';
+import { shownChanged } from '../stage/views.ts';
 import { S } from '../state.ts';
-import { paintCard } from './card/paint.ts';
-import { remOf } from './current.ts';
+import { dropHiddenSelection, paintCard } from './card.ts';
 
 /** Takes over what an answer tells of an export's removed parts; what it leaves out stays. */
 function remSet(exportId: number, answer: Layout3dActions['l3d_removed']['answer']): void {

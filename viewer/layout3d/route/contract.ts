@@ -1,3 +1,4 @@
+// The types by which route mode and the page meet.
 import type { VaroBridge } from '../../bridge/contract.ts';
 import type { Layout3dState, RouteRequest } from '../state.ts';
 import type { guard, outside } from './fit.ts';

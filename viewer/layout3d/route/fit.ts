@@ -3,7 +3,7 @@ import type { Box3, Object3D } from 'three';
 import type { PanelView, SceneLibrary } from '../../scene/contract.ts';
 import type { ModelPart } from '../../scene/record.ts';
 import type { RouteBox, RouteDocument, RouteWire } from '../../scene/route-record.ts';
-import { CFG } from './look.ts';
+import { CFG } from './settings.ts';
 
 /** What the comparison of a document with the model found. */
 export interface Fit {

@@ -1,5 +1,6 @@
+// From where the camera first looks at a route.
 import { cross, distance, type Extent, middle, plus, unit, type Vec3 } from '../../scene/vectors.ts';
-import { CFG } from './look.ts';
+import { CFG } from './settings.ts';
 
 /** The first look at a route comes from the door side, turned a little so that the depth shows. */
 const FIRST: Vec3 = [0.28, 0.22, 1];

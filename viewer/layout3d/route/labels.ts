@@ -1,3 +1,4 @@
+// Where a route's labels stand.
 import type { Vector3 } from 'three';
 import type { PanelView } from '../../scene/contract.ts';
 

@@ -11,10 +11,10 @@ import type { RouteOptions, RouteSession } from './contract.ts';
 import { type DuctList, listView } from './duct-list.ts';
 import { guard, outside, within } from './fit.ts';
 import { eyeOn, inSight } from './framing.ts';
-import { listen, unlisten } from './hooks.ts';
 import { EndLabel } from './labels.ts';
-import { CFG } from './look.ts';
 import { RouteScene } from './scene.ts';
+import { CFG } from './settings.ts';
+import { listen, unlisten } from './view-hooks.ts';
 
 type Answer = Layout3dActions['l3d_routes']['answer'];
 
@@ -326,10 +326,10 @@ class RouteMode implements RouteSession {
     if (button.ariaDisabled === 'true') this.o.toast(button.title, 'warn');
     else if (wrDuct !== undefined) this.ductList(wrDuct);
     else if (wrShow !== undefined) this.showFromList(Number(wrShow));
-    else this.deeds[wr!]?.();
+    else this.commands[wr!]?.();
   }
 
-  private readonly deeds: Record<string, () => void> = {
+  private readonly commands: Record<string, () => void> = {
     prev: () => this.step(-1),
     next: () => this.step(1),
     fit: () => this.frameRoute(true),

@@ -1,12 +1,13 @@
+// The route's meshes in the 3D scene.
 import type { BufferGeometry, Group, Material, Mesh, Object3D } from 'three';
 import type { PanelView, SceneLibrary } from '../../scene/contract.ts';
-import { isShell } from '../../scene/groups.ts';
+import { isShell } from '../../scene/parts.ts';
 import type { ModelPart } from '../../scene/record.ts';
 import type { RouteDocument, RouteWire } from '../../scene/route-record.ts';
 import type { Vec3 } from '../../scene/vectors.ts';
 import type { Layout3dState } from '../state.ts';
 import { dtIndex } from './fit.ts';
-import { CFG } from './look.ts';
+import { CFG } from './settings.ts';
 import { ball, tube } from './tube.ts';
 import { isDoor } from './wire.ts';
 

@@ -1,6 +1,6 @@
 // The shape of a route as bare triangles: a flat list of points, three for each.
 import { cross, minus, plus, unit, type Vec3 } from '../../scene/vectors.ts';
-import { CFG } from './look.ts';
+import { CFG } from './settings.ts';
 
 /** Below this squared length two points are the same, mm². */
 const SAME = 1e-6;

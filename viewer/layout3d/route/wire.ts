@@ -1,3 +1,4 @@
+// What is told of one routed wire.
 import type { RouteWire } from '../../scene/route-record.ts';
 
 /** The wire ends on a door, or runs over its hinge. */

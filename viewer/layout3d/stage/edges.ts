@@ -1,8 +1,9 @@
-import { lsSet } from '../shell/storage.ts';
-import { t } from '../shell/texts.ts';
-import { toast } from '../shell/toast.ts';
+// The model's edge lines.
+import { lsSet } from '../base/storage.ts';
+import { t } from '../base/texts.ts';
+import { toast } from '../base/toast.ts';
 import { S } from '../state.ts';
-import { paintLayers } from './sheet.ts';
+import { paintLayers } from './display-sheet.ts';
 
 /** The toast has to be seen before the work begins, ms. */
 const FIRST = 60;

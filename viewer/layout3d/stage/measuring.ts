@@ -1,11 +1,11 @@
 // The measuring tool on the view, and the two buttons that open its menu: in the views pill and in the capture bar.
-import { log } from '../shell/app.ts';
-import { el } from '../shell/elements.ts';
-import { closeFind, closeLayers } from '../shell/over-stage.ts';
-import { t, texts } from '../shell/texts.ts';
-import { toast } from '../shell/toast.ts';
+import { log } from '../base/app.ts';
+import { el } from '../base/elements.ts';
+import { closeFind, closeLayers } from '../base/overlays.ts';
+import { t, texts } from '../base/texts.ts';
+import { toast } from '../base/toast.ts';
 import { S } from '../state.ts';
-import { showWhole } from './whole.ts';
+import { showWhole } from './framing.ts';
 
 /** The tool on the live view, attached on first use with the switches of the view before. Null when it cannot be had. */
 export function measGet(): typeof S.meas {
@@ -93,7 +93,7 @@ export function measMenu(button: HTMLElement): void {
 }
 
 /** For Back: closes the open menu. False when there is none. */
-export function closeMeasMenu(): boolean {
+export function measBack(): boolean {
   if (!S.meas || !document.querySelector('.vl3m-menu')) return false;
   S.meas.closeMenu();
   return true;

@@ -1,26 +1,45 @@
-// The breakers' rated currents, floating on them.
-import { partById } from '../parts/current.ts';
+// Reads the breakers' rated currents for their labels.
+import { call } from '../base/app.ts';
+import { lsSet } from '../base/storage.ts';
+import { errText, t } from '../base/texts.ts';
+import { toast } from '../base/toast.ts';
 import { S } from '../state.ts';
-import { fillLayer, type PartLabel, placeLabels } from './labels.ts';
+import { paintLayers } from './display-sheet.ts';
+import { buildAmps } from './labels.ts';
 
-let labels: readonly PartLabel[] = [];
+/** An answer that the server could not complete is good for so long, ms. */
+const PARTIAL_MS = 120_000;
 
-/** A rating as its label reads; '' = no label. */
-const ampLabel = (rating: { t?: string; a?: number } | null): string =>
-  rating?.t || (rating?.a ? `${rating.a} A` : '');
-
-/** Makes the labels of the panel on the stage anew, none while they are switched off or unknown. */
-export function buildAmps(): void {
-  const known = S.amps && S.cur ? S.ampsData[S.cur.exportId]?.items : undefined;
-  labels = fillLayer(
-    'amps',
-    Object.entries(known ?? {}).map(([id, rating]) => [partById(id), ampLabel(rating)]),
-  );
-  frameAmps();
+/** Shows the ratings of the panel on the stage, and asks for them where they are not known well enough. */
+export async function loadAmps(): Promise<void> {
+  if (!S.amps || !S.cur || !S.view) return;
+  const { exportId } = S.cur;
+  const known = S.ampsData[exportId];
+  if (known && (!known.partial || Date.now() - known.at < PARTIAL_MS)) return buildAmps();
+  if (S.ampsBusy === exportId) return;
+  S.ampsBusy = exportId;
+  paintLayers();
+  toast(t('Reading the amps…'));
+  const answer = await call('l3d_amps', { export_id: exportId });
+  if (S.ampsBusy === exportId) S.ampsBusy = 0;
+  paintLayers();
+  const wanted = S.amps && S.cur?.exportId === exportId;
+  if (!answer.ok || !answer.items || typeof answer.items !== 'object') {
+    if (wanted) toast(errText(answer, 'The amps could not be read — try again.'), 'err');
+    return;
+  }
+  const { items, partial } = answer;
+  S.ampsData[exportId] = { items, partial: partial === true, at: Date.now() };
+  if (!wanted) return;
+  if (Object.keys(items).length === 0) toast(t('No breaker amps are known for this panel.'));
+  buildAmps();
 }
 
-/** Under a part's tag there is room for its rating, px. */
-const UNDER_TAG = 13;
-
-/** Moves the ratings to their parts as the camera sees them now. */
-export const frameAmps = (): void => placeLabels(labels, S.tags ? UNDER_TAG : 0);
+/** Switches the ratings on or off, and remembers it on this device. */
+export function setAmps(on: boolean): void {
+  S.amps = on;
+  lsSet('varo_l3d_amps', on ? '1' : '0');
+  buildAmps();
+  if (on) void loadAmps();
+  paintLayers();
+}

@@ -1,6 +1,8 @@
+// The column of tools, and the stage's light or dark background.
 import { html, nothing, render } from '../../kit/markup.ts';
-import { el } from '../shell/elements.ts';
-import { icon, t } from '../shell/texts.ts';
+import { el } from '../base/elements.ts';
+import { lsSet } from '../base/storage.ts';
+import { icon, t } from '../base/texts.ts';
 import { cfg, S } from '../state.ts';
 
 /** The column of tools at the stage's upper corner. */
@@ -22,4 +24,20 @@ export function paintTools(): void {
     }`,
     el('tools'),
   );
+}
+
+/** Gives the stage its light or dark ground; the view paints the same behind the model. */
+export function applyBg(): void {
+  const { classList } = el('stage');
+  classList.toggle('bg-dark', S.bg === 'dark');
+  classList.toggle('bg-light', S.bg !== 'dark');
+}
+
+/** Turns the stage dark or light, and remembers it on this device. */
+export function flipBg(): void {
+  S.bg = S.bg === 'dark' ? 'light' : 'dark';
+  lsSet('varo_l3d_bg', S.bg);
+  applyBg();
+  S.view?.setBg(S.bg);
+  paintTools();
 }

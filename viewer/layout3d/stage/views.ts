@@ -1,10 +1,13 @@
+// The pill of standard views, and the repaint after a change of what is shown.
 import { html, nothing, render } from '../../kit/markup.ts';
-import { hidList } from '../parts/current.ts';
-import { el } from '../shell/elements.ts';
-import { icon, t } from '../shell/texts.ts';
+import { el } from '../base/elements.ts';
+import { hidList } from '../base/parts.ts';
+import { icon, t } from '../base/texts.ts';
 import { S } from '../state.ts';
+import { paintLayers } from './display-sheet.ts';
+import { showWhole } from './framing.ts';
+import { frameLabels } from './labels.ts';
 import { measChips } from './measuring.ts';
-import { showWhole } from './whole.ts';
 
 /** The standard views that have a button, with their English names. */
 const PRESETS = [
@@ -40,4 +43,14 @@ export function setView(name: string): void {
   S.viewName = name;
   showWhole(name);
   paintViews();
+}
+
+// The switches that decide what of the model is shown.
+
+/** After any change of what is shown: the model and everything that tells about it follow. */
+export function shownChanged(): void {
+  S.view?.paint();
+  paintViews();
+  paintLayers();
+  frameLabels();
 }

@@ -25,7 +25,7 @@ const primaryCount = (offering: Offering): number => primary(offering).length;
 /** Share and WhatsApp stand in the action bar, not in the menu. */
 const shareInFooter = (offering: Offering): boolean => offering.can.share && primaryCount(offering) === 0;
 
-/** The keys of the action bar in their order. */
+/** The buttons of the action bar in their order. */
 export function actsOf(offering: Offering): Act[] {
   const { can, decided } = offering;
   const marks = can.markup && !(decided && !can.rework && !can.reject && !can.save);

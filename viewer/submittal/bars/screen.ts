@@ -53,7 +53,7 @@ const screen =
   ${sheetLayer}${toastPlace}
 </div>`;
 
-/** Brings counts, enabled keys and everything else around the pages up to date. */
+/** Brings counts, enabled buttons and everything else around the pages up to date. */
 export function paintSide(): void {
   render(screen(), root);
 }
@@ -82,7 +82,7 @@ export function renderActs(): void {
   fitActs();
 }
 
-/** Where a word of the action bar lacks room, the Markup key gives way and shows its icon alone. */
+/** Where a word of the action bar lacks room, the Markup button gives way and shows its icon alone. */
 export function fitActs(): void {
   bars.compact = false;
   paintSide();

@@ -11,7 +11,7 @@ import { countText, markedPages } from '../marking/marks.ts';
 import { setMarkup } from '../marking/tools.ts';
 import { cfg, S } from '../state.ts';
 
-/** The step that the key of the open sheet shows while it works; '' while it waits for a tap. */
+/** The step that the button of the open sheet shows while it works; '' while it waits for a tap. */
 let step = '';
 
 /** Names the step that runs now. The first one makes the screen busy. */
@@ -24,7 +24,7 @@ export function begin(text: string): void {
   sheet.paint();
 }
 
-/** Nothing runs any more; an error stays in the sheet, and the key can be pressed again. */
+/** Nothing runs any more; an error stays in the sheet, and the button can be pressed again. */
 export function end(error = ''): void {
   step = '';
   setBusy(false);
@@ -43,7 +43,7 @@ export function sent(): void {
   end();
 }
 
-/** The submittal was approved or declined here: its status says so, and the keys for it go. */
+/** The submittal was approved or declined here: its status says so, and the buttons for it go. */
 export function decided(status: 'Approved' | 'Declined'): void {
   S.status = status;
   S.decided = true;
@@ -97,7 +97,7 @@ interface MainButton {
   waits?: boolean;
 }
 
-/** Cancel, and the key that does it: while it works it shows the step. */
+/** Cancel, and the button that does it: while it works it shows the step. */
 export function buttons({ label, icon, look, run, waits }: MainButton) {
   return html`<button class="key" data-x ?disabled=${S.busy} @click=${() => sheet.close()}><span class="word">${t('Cancel')}</span></button>
     ${

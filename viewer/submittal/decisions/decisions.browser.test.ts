@@ -185,7 +185,7 @@ it('saves into the file that somebody else has saved a moment ago', async () => 
   const first = await open('manager');
   const second = await open('engineer', {}, first.room);
   const { page } = second;
-  // A hidden page asks for no news: it is the Save key that has to find out.
+  // A hidden page asks for no news: it is the Save button that has to find out.
   await page.evaluate(() => Object.defineProperty(document, 'hidden', { value: true, configurable: true }));
   await mark(first.page);
   await first.page.tap('[data-do="save"]');

@@ -1,0 +1,66 @@
+// Taps and double taps on the model.
+import { createPairs, createPress, type Tap } from '../../kit/taps.ts';
+import type { ModelPart } from '../../scene/record.ts';
+import { closeFind, closeLayers } from '../base/overlays.ts';
+import { routeTap } from '../route/launch.ts';
+import { fitPanel } from '../stage/framing.ts';
+import { S } from '../state.ts';
+
+/** What the other parts of the page do with a tap on the model. Places are client pixels. */
+export interface TapHandlers {
+  /** The part whose tag label lies there. */
+  labelHit(x: number, y: number): ModelPart | null;
+  /** Selects a part and opens its card, with `fly` also goes there; without a part the card closes. */
+  pickObj(part: ModelPart | null, fly: boolean): void;
+  /** Fits the panel into the frame of the capture mode, from where the camera stands. */
+  capFit(): void;
+}
+
+/** A finger may stray this far (px, across plus down) and stay this long (ms), and still taps. */
+const press = createPress({ slop: 12, longest: 500 });
+const pairs = createPairs({ within: 350, near: 40 });
+
+/** Tells taps on the model from turns and pinches, which belong to the view. */
+export function bindTaps(stage: HTMLElement, handlers: TapHandlers): void {
+  type Pointer = 'pointerdown' | 'pointermove' | 'pointerup' | 'pointercancel';
+  // Before the view's own controls, which keep the events to themselves.
+  const hear = (name: Pointer, listener: (event: PointerEvent) => void) =>
+    stage.addEventListener(name, listener, { capture: true });
+  hear('pointerdown', (event) => {
+    if (event.target === S.canvas) press.down(event);
+  });
+  hear('pointermove', press.move);
+  hear('pointercancel', press.cancel);
+  hear('pointerup', (event) => {
+    const tap = press.up(event);
+    if (tap && (event.pointerType !== 'mouse' || event.button === 0)) onTap(tap, event, handlers);
+  });
+}
+
+/** A double tap begins with a single one, which has already opened the card when the second comes. */
+function onTap(tap: Tap, event: PointerEvent, handlers: TapHandlers): void {
+  if (!S.view || !S.cur || S.msgKind) return;
+  if (S.measV === S.view && S.meas?.consumesTap(event)) {
+    pairs.forget();
+    return;
+  }
+  const twice = pairs.second(tap);
+  if (S.cap) {
+    if (twice) handlers.capFit();
+    return;
+  }
+  if (routeTap(tap.x, tap.y)) {
+    pairs.forget();
+    return;
+  }
+  const part = handlers.labelHit(tap.x, tap.y) ?? S.view.pick(tap.x, tap.y);
+  if (twice) {
+    if (part) handlers.pickObj(part, true);
+    else fitPanel();
+    return;
+  }
+  closeFind();
+  // The first tap beside the panel only closes the sheet.
+  if (!part && closeLayers()) return;
+  handlers.pickObj(part, false);
+}

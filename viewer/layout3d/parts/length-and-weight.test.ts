@@ -1,0 +1,67 @@
+import { Box3, Vector3 } from 'three';
+import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
+import { expect, it } from 'vitest';
+import { panelModel, project } from '../../../devapp/sample/index.ts';
+import { nearestAbove, readParts } from '../../scene/parts.ts';
+import type { ModelPart } from '../../scene/record.ts';
+import { barLen, type Known, measuredOf, type Sides, volumeOf } from './length-and-weight.ts';
+
+const part = (kind: string, ...pns: string[]) => ({ kind, pns }) as ModelPart;
+/** A bar of 40 × 10 that is 900 mm long before it is bent once, and its box then. */
+const length = 900;
+const bent: Sides = [600, 310, 40];
+const solid = [length * 400, 2 * (length * 50 + 400)] as const;
+const none: Known = { entries: [] };
+
+it('unfolds a bent bar by its section, or by volume and surface', () => {
+  expect(barLen(solid, bent, [40, 10])).toBeCloseTo(length);
+  // Straight, so that its thickness is the box's shortest side.
+  expect(barLen(solid, [length, 40, 10], null)).toBeCloseTo(length);
+});
+
+it('takes no length that the box rules out', () => {
+  expect(barLen(solid, bent, [80, 10])).toBeNull();
+  expect(barLen(solid, bent, [10, 10])).toBeNull();
+  expect(barLen([0, 0], bent, [40, 10])).toBeNull();
+});
+
+it('trusts the server’s length first, then the volume, then the box', () => {
+  const metres = (pn: string, known = {}) =>
+    measuredOf(part('copper', pn), bent, { ...none, ...known }, () => solid)[0].metres;
+  expect(metres('CU-40X10', { answer: { length_mm: 905 } })).toBe(0.905);
+  expect(metres('CU-40X10')).toBeCloseTo(0.9);
+  expect(metres('CLAMP-40X10')).toBe(0.6);
+});
+
+it('weighs copper by its section, never by the box of a bent bar', () => {
+  const copperOf = (pn: string, sides: Sides, known: Known = none) =>
+    measuredOf(part('copper', pn), sides, known, () => solid)[0].copper;
+  expect(copperOf('', [length, 40, 10])).toMatchObject({ width: 40, thick: 10, fromBox: true });
+  expect(copperOf('CU-40X10', bent)).toMatchObject({ width: 40, thick: 10, fromBox: false });
+  expect(copperOf('HOLDER', bent)).toBeUndefined();
+  const measure = { kind: 'copper', w_mm: 40, t_mm: 10 };
+  expect(copperOf('', bent, { entries: [{ measure, length_mm: 1000 }] })?.kg).toBeCloseTo(3.584);
+});
+
+it('counts rods, and measures nothing that is not cut to length', () => {
+  const rod = { entries: [{ measure: { kind: 'rail', unit: 'rod_2m' } }] };
+  expect(measuredOf(part('rail'), [500, 35, 8], rod, () => solid)).toEqual([{ metres: 0.5, rods: 0.25 }]);
+  expect(measuredOf(part('device'), [500, 35, 8], none, () => solid)).toEqual([]);
+});
+
+it.each([true, false])(
+  'unfolds a bent bar of a real model, its positions whole numbers: %s',
+  async (quantised) => {
+    const { buffer } = panelModel(project.panels[0], { quantised });
+    const { scene } = await new GLTFLoader().parseAsync(buffer, '');
+    scene.updateMatrixWorld(true);
+    const bar = readParts(scene, nearestAbove).objs.get('drop-L1')!;
+    const size = new Box3().setFromObject(bar.node).getSize(new Vector3()).multiplyScalar(1000);
+    const sides = size.toArray().sort((a, b) => b - a) as unknown as Sides;
+    expect(sides[0]).toBeCloseTo(555, 0);
+    const [{ metres }] = measuredOf(bar, sides, { entries: [] }, () => volumeOf(bar));
+    // 105 and 550 mm with a round corner between them; bolt holes take a little of the volume.
+    expect(metres).toBeGreaterThan(0.635);
+    expect(metres).toBeLessThan(0.648);
+  },
+);
