@@ -307,6 +307,8 @@ export interface WiringSheet {
   cables: Cable[];
   /** Wires stand too close for upright labels: they are written upwards. */
   turned?: boolean;
+  /** The page's own turn in the PDF. */
+  rotate?: 90;
   /** Texts under the columns: what each circuit does. */
   captions: { x: number; text: string }[];
 }

@@ -94,6 +94,7 @@ function panelPages(panel: Panel): Omit<PlannedPage, 'label'>[] {
       titleAr: sheet.titleAr,
       size: A3,
       sheet,
+      rotate: sheet.rotate,
       draw: (pen: Pen, _: Rect, plan: readonly PlannedPage[]) => void drawWires(pen, panel, sheet, plan),
     })),
     ...listPages('Terminal plan', 'مخطط المرابط', (plan) =>

@@ -64,7 +64,7 @@ test('the set has the pages, links and Arabic texts that screens have to cope wi
   expect(pages.map((p) => p.label)).toEqual(
     expect.arrayContaining(['i', 'iii', 'MDB/1', 'MDB/10', 'MCC-2/1']),
   );
-  expect(pages.filter((p) => p.rotate === 90).length).toBe(1);
+  expect(pages.filter((p) => p.rotate === 90).length).toBe(2);
   const links = pages.flatMap((p) => p.links);
   expect(links.filter((l) => l.url).length).toBe(1);
   expect(links.filter((l) => !l.url && !l.found).length).toBe(1);

@@ -18,6 +18,8 @@ export interface Drawn {
   numbers: Map<string, Rect>;
   /** Box of the printed device tag. */
   tag: Rect;
+  /** Where the tag may be printed again for a terminal that stands far from it: the start of the base line. */
+  repeats: Map<string, XY>;
   /** What the symbol covers: no label may stand here. */
   bodies: Rect[];
 }
@@ -29,7 +31,14 @@ const TAG = 4;
 
 /** Draws a symbol, its terminal numbers and, unless a neighbour carries it, its tag with a small note below. */
 export function drawSymbol(pen: Pen, place: Place, note: string, tagged: boolean): Drawn {
-  const drawn: Drawn = { place, ports: new Map(), numbers: new Map(), tag: [0, 0, 0, 0], bodies: [] };
+  const drawn: Drawn = {
+    place,
+    ports: new Map(),
+    numbers: new Map(),
+    repeats: new Map(),
+    tag: [0, 0, 0, 0],
+    bodies: [],
+  };
   const tagAt = SHAPES[place.as](new Draft(pen, drawn), place);
   if (tagAt && tagged) {
     const [x, y] = tagAt;
@@ -58,6 +67,10 @@ class Draft {
     const box = this.pen.text(...number, name, { size: NUMBER });
     this.drawn.numbers.set(name, box);
     this.drawn.bodies.push(box);
+  }
+
+  repeatTag(name: string, at: XY): void {
+    this.drawn.repeats.set(name, at);
   }
 
   body(x: number, y: number, w: number, h: number): void {
@@ -135,6 +148,7 @@ const poles =
       draw(d, px, y);
       d.port(pins[2 * i]!, px, y, 'up');
       d.port(pins[2 * i + 1]!, px, y + BREAKER, 'down');
+      if (i > 0) for (const pin of pins.slice(2 * i, 2 * i + 2)) d.repeatTag(pin, [px + 0.7, y + 13.4]);
     }
     if (linked) d.linkage([x - 6, y + 8.2], [x + (count - 1) * POLE - 2, y + 8.2]);
     d.body(x - 6, y + 3, (count - 1) * POLE + 9, 18);
@@ -174,6 +188,7 @@ const motor =
       const dx = (px - middle) * 0.45;
       d.line([px, y], [px, y + 2], [middle + dx, y + 5 + r - Math.sqrt(r * r - dx * dx)]);
       d.port(pin, px, y, 'up');
+      d.repeatTag(pin, [px + 1, y - 0.6]);
     });
     d.pen.circle(middle, y + 5 + r, r, { width: LINE.wire });
     d.pen.text(middle, y + 5 + r, 'M', { size: 5, bold: true, align: 'middle' });
@@ -192,10 +207,12 @@ const box: Shape = (d, { x, y, pins, w = 30, note = '' }) => {
   d.pen.rect(x, y, w, h, { width: LINE.wire });
   rows[0]!.forEach((pin, i) => {
     if (pin !== '.') d.port(pin, x + (i + 0.5) * pitch, y, 'up', [x + (i + 0.5) * pitch - 1.4, y + 3.8]);
+    d.repeatTag(pin, [x + (i + 0.5) * pitch - 1.8, y + 6.4]);
   });
   rows[1]!.forEach((pin, i) => {
     if (pin !== '.')
       d.port(pin, x + (i + 0.5) * pitch, y + h, 'down', [x + (i + 0.5) * pitch - 1.4, y + h - 1.4]);
+    d.repeatTag(pin, [x + (i + 0.5) * pitch - 1.8, y + h - 4.4]);
   });
   d.pen.text(x + w / 2, y + h / 2 + 1, note, { size: 2.8, align: 'middle' });
   d.body(x, y, w, h);
@@ -236,6 +253,7 @@ const SHAPES: Record<SymbolKind, Shape> = {
   },
   terminal(d, { x, y, pins }) {
     d.port(pins[0]!, x, y, 'both', [x + 2, y + 1.1]);
+    d.repeatTag(pins[0]!, [x + 1, y - 2]);
     return [x - 2.4, y + 1.4];
   },
   /** Terminals joined by a plug-in bridge. */
@@ -243,6 +261,7 @@ const SHAPES: Record<SymbolKind, Shape> = {
     pins.forEach((pin, i) => {
       d.line([x + i * w, y], [x + i * w, y + 3.2]);
       d.port(pin, x + i * w, y, 'both', [x + i * w + 1.8, y + 1.1]);
+      d.repeatTag(pin, [x + i * w + 1, y - 2]);
     });
     d.line([x, y + 3.2], [x + (pins.length - 1) * w, y + 3.2]);
     return [x - 2.4, y + 1.4];
@@ -251,7 +270,7 @@ const SHAPES: Record<SymbolKind, Shape> = {
   motorbreaker(d, place) {
     const at = breaking(d, place);
     const count = Math.ceil(place.pins.length / 2);
-    d.pen.rect(place.x - 6, place.y + 2.8, (count - 1) * POLE + 9, 17.5, {
+    d.pen.rect(place.x - 6, place.y + 2.8, (count - 1) * POLE + 12.5, 17.5, {
       width: LINE.thin,
       dash: [1.2, 0.8],
     });
@@ -293,11 +312,12 @@ const SHAPES: Record<SymbolKind, Shape> = {
         [middle + (i - 1) * 2, y + 9],
       );
       d.port(pin, x + i * POLE, y, 'up');
+      d.repeatTag(pin, [x + i * POLE + 1, y - 0.6]);
     });
     d.pen.arc(middle, y + 14.5, 5.5, 180, 360, { width: LINE.wire });
     d.line([middle - 5.5, y + 9], [middle + 5.5, y + 9]);
     d.body(x, y + 3, 2 * POLE, 12);
-    return [x - 2, y + 11];
+    return [x - 2, y + 6];
   },
   heater(d, place) {
     const { x, y } = place;

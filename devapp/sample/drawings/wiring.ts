@@ -27,12 +27,21 @@ const splitEnd = (end: string): [tag: string, pin: string] => {
   return [end.slice(0, at), end.slice(at + 1)];
 };
 
+/** Up to this distance a terminal's number is read together with the tag, mm. */
+const NEAR = 18;
+
+/** The distance between the middles of two boxes. */
+const apart = (a: Rect, b: Rect) =>
+  Math.hypot(a[0] - b[0] + (a[2] - b[2]) / 2, a[1] - b[1] + (a[3] - b[3]) / 2);
+
 /** Draws a wiring page and tells where its wires came to lie. */
 export function drawWiring(pen: Pen, panel: Panel, sheet: WiringSheet, refer: References): DrawnWire[] {
   const symbols = sheet.places.map((place) =>
     drawSymbol(pen, place, besideTag(panel, place, refer), !followsItsStrip(place, sheet.places)),
   );
-  const taken = symbols.flatMap((s) => s.bodies);
+  const wired = new Set(sheet.wires.flatMap(({ from, to }) => [from, to]));
+  const tags = new Map(symbols.map((symbol) => [symbol, printedTags(pen, symbols, symbol, wired)]));
+  const taken = symbols.flatMap((symbol) => [...symbol.bodies, ...tags.get(symbol)!.slice(1)]);
   for (const { x, text } of sheet.captions)
     taken.push(pen.text(x, 263, text, { size: 3.2, align: 'middle' }));
 
@@ -40,7 +49,10 @@ export function drawWiring(pen: Pen, panel: Panel, sheet: WiringSheet, refer: Re
     const [tag, pin] = splitEnd(end);
     for (const symbol of symbols) {
       const port = symbol.place.tag === tag && symbol.ports.get(pin);
-      if (port) return { port, end: { pin: symbol.numbers.get(pin)!, tag: nearestTag(symbols, symbol) } };
+      if (!port) continue;
+      const number = symbol.numbers.get(pin)!;
+      const nearest = tags.get(symbol)!.reduce((a, b) => (apart(b, number) < apart(a, number) ? b : a));
+      return { port, end: { pin: number, tag: nearest } };
     }
     return undefined;
   };
@@ -110,12 +122,27 @@ function nearestTag(symbols: readonly Drawn[], { place, tag }: Drawn): Rect {
   return same.reduce((best, s) => (s.place.x > best.place.x ? s : best), same[0]!).tag;
 }
 
+/**
+ * The boxes of a symbol's tag, the main one first. The workshop finds a terminal by its number near the tag, so the tag
+ * is written again, in small print, beside wired terminals that stand far from it.
+ */
+function printedTags(pen: Pen, symbols: readonly Drawn[], symbol: Drawn, wired: ReadonlySet<string>): Rect[] {
+  const { place, numbers, repeats } = symbol;
+  const main = nearestTag(symbols, symbol);
+  const far = [...repeats].filter(
+    ([pin]) => wired.has(`${place.tag}:${pin}`) && apart(main, numbers.get(pin)!) >= NEAR,
+  );
+  // Both terminals of a pole share one place.
+  const places = new Map(far.map(([, at]) => [String(at), at]));
+  return [main, ...[...places.values()].map((at) => pen.text(...at, place.tag, { size: 2.2 }))];
+}
+
 /** The small print below a tag: a rating, a colour, or the page of the coil that moves a contact. */
 function besideTag(panel: Panel, { tag, as }: Place, refer: References): string {
   const device = panel.devices.find((d) => d.tag === tag);
   if (!device) return '';
   if (as === 'mcb') return device.partNumber.slice(device.partNumber.indexOf('-') + 1);
-  if (as === 'motorbreaker' || as === 'fuses') return `${device.amps} A`;
+  if (as === 'motorbreaker' || as === 'fuses') return `${device.amps}A`;
   if (as === 'lamp' || as.startsWith('push')) return device.colour ?? '';
   if (as === 'no' || as === 'nc' || as === 'contactor') return refer(tag, 'A1');
   return '';

@@ -444,6 +444,7 @@ const station = sheet('MDB', ['Signals to the station control', 'الإشارا�
 });
 
 const auxiliaries = sheet('MDB', ['Heater, fan, light and socket', 'التدفئة والتهوية والإنارة والمقبس'], {
+  rotate: 90,
   places: [
     ...strip(65, 45, '-X4', '3', 0),
     put(65, 80, '-B2', 'thermo-nc', '1 2'),

@@ -56,6 +56,7 @@ export function sheet(
     cables?: Cable[];
     captions?: Record<number, string>;
     turned?: boolean;
+    rotate?: 90;
     done?: Progress;
   },
 ): WiringSheet {
@@ -72,6 +73,7 @@ export function sheet(
     cables: page.cables ?? [],
     captions: Object.entries(page.captions ?? {}).map(([x, text]) => ({ x: Number(x), text })),
     ...(page.turned ? { turned: true } : {}),
+    ...(page.rotate ? { rotate: page.rotate } : {}),
   };
 }
 
