@@ -4,13 +4,13 @@ import { openScreen } from '../../../devapp/testing/open.ts';
 
 test('frames what another screen asks for, then searches for what is typed', async () => {
   const { page, errors } = await openScreen('submittal', {
-    query: { find: '-X1\n211', startPage: 9 },
+    query: { find: '-T1\n211', startPage: 9 },
   });
   const bar = page.locator('.find-bar');
   const frames = page.locator('.marks rect[stroke="#e53935"]');
   await frames.first().waitFor();
   expect(await frames.count()).toBe(2);
-  expect(await bar.locator('input').inputValue()).toBe('-X1 · 211');
+  expect(await bar.locator('input').inputValue()).toBe('-T1 · 211');
   const view = page.viewportSize()!;
   for (const frame of await frames.all()) {
     const box = (await frame.boundingBox())!;
