@@ -95,6 +95,7 @@ test('the theme goes from page to page where it is stored, and drawings follow i
   expect(await corner()).toEqual([0x11, 0x1e, 0x2e, 255]);
   await page.getByRole('button', { name: 'Engineer' }).click();
   expect(await corner()).toEqual([0x07, 0x10, 0x07, 255]);
+  expect(await page.locator('#sld').evaluate(({ style }) => style.background)).toBe('rgb(7, 16, 7)');
   for (const [name, expected] of [
     ['cable-sizing-calculator', 'engineer'],
     ['earthing-calculator', 'engineer'],
@@ -104,4 +105,99 @@ test('the theme goes from page to page where it is stored, and drawings follow i
     await page.goto(address(name));
     expect(await theme()).toBe(expected);
   }
+});
+
+/** The page on a small phone, with a result. */
+async function calculatedOnPhone(name: string): Promise<Page> {
+  const page = await (await openContext()).newPage();
+  await page.setViewportSize({ width: 360, height: 640 });
+  await page.goto(address(name));
+  await calculate(page);
+  return page;
+}
+
+test.each(names)('%s shows its answer on a phone, and none for a value that cannot be', async (name) => {
+  const page = await calculatedOnPhone(name);
+  const seen = await page.evaluate(() => {
+    const box = (selector: string) => document.querySelector(selector)!.getBoundingClientRect();
+    return {
+      inSight: box('#results').top >= box('.header').bottom && box('.metric-value').bottom < innerHeight,
+      cutTables: [...document.querySelectorAll('.table-scroll')].filter(
+        (table) => table.scrollWidth > table.clientWidth + 1,
+      ).length,
+    };
+  });
+  expect(seen).toEqual({ inSight: true, cutTables: 0 });
+
+  // The main value of two pages is refused by a message box instead.
+  const unrefused = await page.evaluate(() => {
+    const visible = (element: Element) => element.getClientRects().length > 0;
+    const fields = [...document.querySelectorAll<HTMLInputElement>('input[type=number]')];
+    return fields
+      .filter((field) => visible(field) && !field.closest('.field')?.textContent?.includes('*'))
+      .flatMap((field) => {
+        const label = field.getAttribute('aria-label') ?? field.labels![0].firstChild!.textContent!;
+        const before = field.value;
+        const passed = ['-100', '1e12'].filter((value) => {
+          field.value = value;
+          field.dispatchEvent(new Event('input', { bubbles: true }));
+          document.querySelector<HTMLElement>('.btn-calc')!.click();
+          const refusal = document.querySelector('#refusal')!;
+          return (
+            visible(document.querySelector('#results')!) ||
+            !visible(refusal) ||
+            !refusal.textContent!.includes(label)
+          );
+        });
+        field.value = before;
+        field.dispatchEvent(new Event('input', { bubbles: true }));
+        return passed.map((value) => `${label}: ${value}`);
+      });
+  });
+  expect(unrefused).toEqual([]);
+});
+
+test.each<[string, (page: Page) => Promise<unknown>, string]>([
+  ['pfc-calculator', (page) => page.fill('#activePower', ''), 'Active Power P needs a value.'],
+  [
+    'motor-starter-calculator',
+    async (page) => {
+      await page.selectOption('#starterType', 'SS');
+      await page.fill('#ssRamp', '100000000');
+    },
+    'Ramp-Up Time must be between 2 and 60 sec.',
+  ],
+  [
+    'cable-sizing-calculator',
+    async (page) => {
+      await page.getByText('PVC 70°C').click();
+      await page.fill('#ambTemp', '70');
+    },
+    'Ambient Temperature is above 60 °C, where the derating table of this cable ends.',
+  ],
+])('%s says what it cannot calculate with', async (name, change, text) => {
+  const page = await calculatedOnPhone(name);
+  await change(page);
+  await page.locator('.btn-calc').click();
+  expect(await page.locator('#refusal .alert > :last-child').innerText()).toBe(`No result: ${text}`);
+  expect(await page.locator('#results').isVisible()).toBe(false);
+});
+
+test('paper states the inputs of the result, not what the form holds', async () => {
+  const printed = async (page: Page) => {
+    await page.emulateMedia({ media: 'print' });
+    expect(await page.locator('input:visible, select:visible').count()).toBe(0);
+    return (await page.locator('#inputSheet').innerText()).replace(/\s+/g, ' ');
+  };
+  const cable = await calculatedOnPhone('cable-sizing-calculator');
+  await cable.fill('#Ib', '250');
+  expect(await printed(cable)).toContain('Design Current 45 ');
+
+  const earthing = await calculatedOnPhone('earthing-calculator');
+  await earthing.fill('#rho', '250');
+  await earthing.fill('#rodLength', '');
+  await calculate(earthing);
+  const sheet = await printed(earthing);
+  expect(sheet).toMatch(/250 Ω·m.*Rod Length 2.4 m/);
+  expect(sheet).not.toContain('Average soil');
 });

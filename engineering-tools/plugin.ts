@@ -68,10 +68,12 @@ async function assemble(name: string): Promise<string> {
     bundle(`import './${name}/main.ts';`),
     bundle(
       `import { switchToArabic } from './frame/arabic-switch.ts';
+      import { labelRowCards } from './frame/row-cards.ts';
       import { keepSymbols } from './frame/symbols.ts';
       import { arabic } from './${name}/arabic.ts';
       switchToArabic(arabic);
-      keepSymbols();`,
+      keepSymbols();
+      labelRowCards();`,
     ),
   ]);
   return module.renderPage(module.page, styles, [calculator, arabic]);

@@ -157,3 +157,21 @@ describe('what the results say', () => {
     expect(rows).toContain('×3 = 683 A total');
   });
 });
+
+test.each<[string, Partial<Inputs>, string[]]>([
+  [
+    'the breaker chose',
+    { Ib: 101 },
+    ['35 mm² carries the load too, but only a breaker set to 121 A or less protects it.'],
+  ],
+  [
+    'the same in parallel',
+    { Ib: 202, par: 2 },
+    ['35 mm² carries the load too, but only a breaker set to 242 A or less protects it.'],
+  ],
+  ['the load chose', { Ib: 100 }, []],
+  ['NEC sizes for 125 % instead', { ...nec, Ib: 101 }, []],
+])('a size that was passed over is explained: %s', (_, change, expected) => {
+  const all = alerts(compute({ ...base, ...change })).map((alert) => text(alert.text));
+  expect(all.filter((words) => words.includes('carries the load'))).toEqual(expected);
+});

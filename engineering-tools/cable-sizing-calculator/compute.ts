@@ -138,16 +138,25 @@ export function currentOfPower(
   return (kW * 1000) / ((phase === 3 ? Math.sqrt(3) : 1) * volts * pf);
 }
 
+function ambientTable({ std, ins }: Choices): FactorTable {
+  if (std === 'NEC') return CA_NEC75;
+  return ins === 'PVC' ? CA_PVC : CA_XLPE;
+}
+
+/** Where the temperature table ends, °C. Beyond it its last factor would flatter the cable. */
+export const hottestAmbient = (choices: Choices): number =>
+  Math.max(...ambientTable(choices).map(([temperature]) => temperature));
+
 function factors(inputs: Inputs): Factors {
   const { std, phase, ambTemp, nCirc, arrang, override, method, soilRes, ins, cond } = inputs;
+  const Ca = closestKey(ambientTable(inputs), ambTemp);
   if (std === 'NEC') {
     const Cg_auto = getCgNEC(nCirc * (phase === 3 ? 3 : 2));
-    const Ca = closestKey(CA_NEC75, ambTemp);
     return { Ca, Cg: override ?? Cg_auto, Cg_auto, Cs: 1, Cpvc: 1, Cal: 1 };
   }
   const Cg_auto = getCgIEC(nCirc, arrang === 'spaced' ? CG_SPACED : CG_TOUCH);
   return {
-    Ca: closestKey(ins === 'PVC' ? CA_PVC : CA_XLPE, ambTemp),
+    Ca,
     Cg: override ?? Cg_auto,
     Cg_auto,
     Cs: method === 'D1' || method === 'D2' ? closestKey(CS_SOIL, soilRes) : 1,

@@ -1,8 +1,10 @@
 import { alertBox, metricCard } from '../frame/blocks.ts';
 import { diagramPalette } from '../frame/colours.ts';
 import { byId, chooser, publish, show, showResults, write } from '../frame/dom.ts';
-import { nonZeroOr, numberOr, readChoice, readNumber, setField } from '../frame/fields.ts';
+import { nonZeroOr, numberOr, readChoice, readNumber, setField, take } from '../frame/fields.ts';
+import { recordInputs } from '../frame/input-sheet.ts';
 import { html } from '../frame/markup.ts';
+import { acceptInputs, refuse } from '../frame/refusal.ts';
 import { followPage } from '../frame/surface.ts';
 import { applyStoredTheme, themeSetter } from '../frame/theme-switch.ts';
 import { optionList } from '../frame/widgets.ts';
@@ -14,6 +16,7 @@ import {
   currentOfPower,
   getCgIEC,
   getCgNEC,
+  hottestAmbient,
   type Inputs,
   type Result,
 } from './compute.ts';
@@ -89,7 +92,7 @@ function readInputs(): Inputs | undefined {
     nomV,
     method: readChoice<Method>('method'),
     ambTemp: numberOr('ambTemp', 30),
-    nCirc: Math.trunc(readNumber('nCirc')) || 1,
+    nCirc: take('nCirc', Math.trunc(readNumber('nCirc')) || 1),
     arrang: readChoice<Inputs['arrang']>('arrang'),
     override: override > 0 ? override : undefined,
     length: numberOr('length', 0),
@@ -117,8 +120,19 @@ function renderResults(result: Result): void {
 
 function calculate(): void {
   const inputs = readInputs();
-  if (!inputs) return;
+  if (!inputs || !acceptInputs()) return;
+  const hottest = hottestAmbient(inputs);
+  if (inputs.ambTemp > hottest) {
+    refuse('ambTemp', `is above ${hottest} °C, where the derating table of this cable ends.`);
+    return;
+  }
   lastResult = compute(inputs);
+  // The voltage drop takes the voltage and the power factor also while their fields are hidden.
+  recordInputs({
+    ...(inputs.mode === 'A' && { Ib: `${inputs.Ib} A` }),
+    ...(inputs.length > 0 && { voltage: `${inputs.nomV} V`, pf: String(inputs.pf) }),
+    ...(inputs.override === undefined && { override: null }),
+  });
   renderResults(lastResult);
 }
 

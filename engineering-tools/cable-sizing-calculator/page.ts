@@ -101,6 +101,7 @@ const sections = [
     numberField({
       id: 'ambTemp',
       label: 'Ambient Temperature',
+      limits: { least: -60, most: 80 },
       unit: '°C',
       value: 30,
       min: -10,
@@ -110,6 +111,7 @@ const sections = [
     numberField({
       id: 'soilRes',
       label: 'Soil Thermal Resistivity',
+      limits: { most: 10 },
       unit: 'K·m/W',
       value: 2.5,
       min: 0.5,
@@ -121,6 +123,7 @@ const sections = [
     numberField({
       id: 'nCirc',
       label: 'Number of Circuits',
+      limits: { least: 1, most: 1000 },
       hint: '(including this cable)',
       value: 1,
       min: 1,
@@ -137,6 +140,7 @@ const sections = [
     numberField({
       id: 'override',
       label: 'Group Factor Override',
+      limits: { least: 0.01, most: 2 },
       hint: '(leave blank = auto)',
       placeholder: 'Auto',
       min: 0.1,
@@ -159,6 +163,7 @@ const sections = [
     numberField({
       id: 'customVD',
       label: 'Custom Max VD%',
+      limits: { most: 100 },
       unit: '%',
       value: 4,
       min: 0.5,
@@ -218,5 +223,4 @@ export const page: CalculatorPage = {
     inputsWidth: 400,
     stackAt: 960,
   },
-  print: { twoColumns: true },
 };

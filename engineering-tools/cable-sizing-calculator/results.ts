@@ -1,6 +1,7 @@
 import { type Alert, componentTable, type Metric } from '../frame/blocks.ts';
 import { componentRows, type Equipment } from '../frame/equipment.ts';
 import { html, type Markup } from '../frame/markup.ts';
+import { clean } from '../frame/numbers.ts';
 import { type Listed, shortfallAlert } from '../frame/shortfall.ts';
 import { dropPasses, type Result } from './compute.ts';
 import { PROT_SIZES } from './tables.ts';
@@ -94,6 +95,15 @@ const listed = ({ need, Iz_derat, qualified, Ib }: Result): Listed[] => [
   { item: 'MCB / MCCB', need: Ib, largest: PROT_SIZES[PROT_SIZES.length - 1], unit: 'A' },
 ];
 
+/** Why a size that carries the load was passed over: the standard breaker above the load would not protect it. */
+function breakerReason({ std, candidates, selIdx, IbPer, par }: Result): Alert[] {
+  const smaller = candidates.slice(0, selIdx).find(({ derated }) => clean(derated) >= clean(IbPer));
+  if (std !== 'IEC' || !smaller) return [];
+  const setting = Math.floor(clean(smaller.derated * par));
+  const text = `${smaller.size} mm² carries the load too, but only a breaker set to ${setting} A or less protects it.`;
+  return [{ kind: 'info', icon: 'ℹ', text }];
+}
+
 export function alerts(result: Result): Alert[] {
   const { std, cond, selSize, Iz_derat, vd_pct, vd_max, maxLen, totalD, par, IbPer } = result;
   const list: Alert[] = [];
@@ -118,7 +128,7 @@ export function alerts(result: Result): Alert[] {
       'Aluminium conductors are not recommended below 25 mm². Verify with local wiring regulations.';
     list.push({ kind: 'warning', icon: '⚠', text });
   }
-  return [...list, ...shortfallAlert(listed(result))];
+  return [...list, ...breakerReason(result), ...shortfallAlert(listed(result))];
 }
 
 /** The whole table: its headings stay English with its rows, although some of their words are in the dictionary. */

@@ -1,7 +1,9 @@
 import { chooser, publish, show, showResults, write } from '../frame/dom.ts';
 import { equipmentRows } from '../frame/equipment.ts';
 import { nonZeroOr, readChoice, setField } from '../frame/fields.ts';
+import { recordInputs } from '../frame/input-sheet.ts';
 import { firstAtLeast } from '../frame/lookup.ts';
+import { acceptInputs } from '../frame/refusal.ts';
 import { followPage } from '../frame/surface.ts';
 import { applyStoredTheme, themeSetter } from '../frame/theme-switch.ts';
 import { writeReport } from '../frame/write-report.ts';
@@ -37,8 +39,15 @@ const readInputs = (): EarthingInputs => ({
 });
 
 function calculate(): void {
+  if (!acceptInputs()) return;
   const result = rateEarthing(readInputs());
   lastR = result;
+  // A preset only fills its field; what was typed there afterwards counts.
+  recordInputs({
+    ...(Number(readChoice('soilPreset')) === result.rho ? { rho: null } : { soilPreset: null }),
+    ifPreset: `${result.If} A`,
+    faultCurrent: null,
+  });
   showResults(true);
   writeReport({ tags: tags(result), metrics: metrics(result), alerts: alerts(result) });
   write('specification', equipmentRows(specification(result)));
@@ -47,7 +56,9 @@ function calculate(): void {
 }
 
 const redraw = () => {
-  if (lastR) drawCharts(lastR);
+  if (!lastR) return;
+  drawLayout(lastR);
+  drawCharts(lastR);
 };
 
 /** Copies a list's value into a field; "Custom…" leaves what stands there. */

@@ -85,7 +85,7 @@ export function specification(r: EarthingResult): Equipment[] {
       icon: '🔗',
       item: 'Earth Resistance Class',
       rating: resistanceBand(r.Rg).class,
-      note: `Rg = ${fixed(r.Rg, 3)} Ω measured`,
+      note: `Rg = ${fixed(r.Rg, 3)} Ω calculated`,
       standard: 'BS EN 50522',
     },
     {

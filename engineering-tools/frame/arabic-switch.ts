@@ -10,10 +10,14 @@ function lookUp(dictionary: Dictionary, text: string | null): string | undefined
   return Object.hasOwn(dictionary, key) ? dictionary[key] : undefined;
 }
 
+/** A text that begins in Latin letters would be laid out from the left; an invisible mark makes it begin on the right. */
+const fromTheRight = (text: string): string =>
+  /^\P{L}*\p{Script=Latin}.*\p{Script=Arabic}/u.test(text) ? `\u200f${text}` : text;
+
 function translateTexts(node: Node, dictionary: Dictionary): void {
   if (node instanceof Text) {
     const arabic = lookUp(dictionary, node.data);
-    if (arabic !== undefined) node.data = node.data.replace(node.data.trim(), () => arabic);
+    if (arabic !== undefined) node.data = node.data.replace(node.data.trim(), () => fromTheRight(arabic));
     return;
   }
   if (!(node instanceof Element) || node.matches('script, style')) return;

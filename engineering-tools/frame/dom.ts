@@ -11,6 +11,11 @@ export function write(id: string, content: Markup | string): void {
   byId(id).innerHTML = html`${content}`.text;
 }
 
+/** Sets an element's text. One that stays the same costs no layout. */
+export function setText(element: Element, text: string): void {
+  if (element.textContent !== text) element.textContent = text;
+}
+
 /** Replaces the alerts; the area is empty when there are none. */
 export function writeAlerts(id: string, alerts: readonly Alert[]): void {
   write(id, html`${alerts.map(alertBox)}`);
@@ -21,9 +26,9 @@ export function fillMetric(
   id: string,
   { value, unit = '', sub = '' }: Pick<Metric, 'value' | 'unit'> & { sub?: string },
 ): void {
-  byId(`${id}Value`).textContent = value ?? '';
-  byId(`${id}Unit`).textContent = unit;
-  byId(`${id}Sub`).textContent = sub;
+  setText(byId(`${id}Value`), value ?? '');
+  setText(byId(`${id}Unit`), unit);
+  setText(byId(`${id}Sub`), sub);
 }
 
 export function show(id: string, visible: boolean): void {
@@ -39,16 +44,40 @@ document.addEventListener(
   },
   true,
 );
+// A press that was answered by a message box must not move the page later.
+document.addEventListener('click', () => {
+  calculatePressed = false;
+});
+
+/** Who pressed Calculate wants to see the answer: its beginning comes to stand below the header. */
+function reveal(id: string): void {
+  if (!calculatePressed) return;
+  calculatePressed = false;
+  // The answer is written after it is shown, and the page cannot scroll further than it is long.
+  queueMicrotask(() => {
+    const free = document.querySelector('.header')!.getBoundingClientRect().bottom + 12;
+    scrollBy(0, byId(id).getBoundingClientRect().top - Math.max(free, 12));
+  });
+}
+
+/** The results column shows one of these. Load schedule has no placeholder. */
+function showOnly(shown: 'placeholder' | 'results' | 'refusal'): void {
+  for (const id of ['placeholder', 'results', 'refusal']) {
+    document.getElementById(id)?.toggleAttribute('hidden', id !== shown);
+  }
+  document.body.classList.toggle('has-result', shown === 'results');
+  if (shown !== 'placeholder') reveal(shown);
+}
 
 /** Shows the results in place of the placeholder, or the placeholder again. */
 export function showResults(visible: boolean): void {
-  show('placeholder', !visible);
-  show('results', visible);
-  if (!visible || !calculatePressed) return;
-  // In one column the results lie below the form: who pressed Calculate wants to see them.
-  calculatePressed = false;
-  const results = byId('results');
-  if (results.getBoundingClientRect().top > innerHeight * 0.6) results.scrollIntoView({ behavior: 'smooth' });
+  showOnly(visible ? 'results' : 'placeholder');
+}
+
+/** Shows an alert in place of the results. */
+export function showRefusal(alert: Markup): void {
+  write('refusal', alert);
+  showOnly('refusal');
 }
 
 /** Moves the mark in a group of buttons to the one that stands for the value. */

@@ -10,8 +10,7 @@ export interface Sheet {
 }
 
 /**
- * Replaces the vector drawing in an area. It keeps the colours it was made with until it is drawn again,
- * so the area takes its background too: otherwise light texts could come to stand on a light page.
+ * Replaces the vector drawing in an area. The area takes the drawing's background: no seam beside it.
  */
 export function writeDrawing(id: string, { width, height, background, title }: Sheet, content: Piece): void {
   byId(id).style.background = background;
@@ -31,6 +30,6 @@ export function verdictText(
   { colour, size = 10 }: { colour: string; size?: number },
 ): Markup {
   const dark = ['dark', 'engineer'].includes(document.documentElement.dataset.theme ?? '');
-  const width = words.length * size * 0.62 + 14;
+  const width = words.length * size * 0.7 + 14;
   return html`${!dark && html`<rect x="${x - width / 2}" y="${y - size * 1.2}" width="${width}" height="${size * 1.7}" rx="4" fill="#1c2b3a"/>`}<text x="${x}" y="${y}" fill="${colour}" font-size="${size}" font-weight="bold">${words}</text>`;
 }

@@ -11,7 +11,7 @@
 //   results.ts, diagrams.ts   from the record to cards, alerts, tables, drawings.
 //   style.css        optional: what only this page has.
 //
-// Ids the frame gives: `results`, `placeholder`, `std` (the standards switch); a field `x` has `xRow`, `xUnit`, `xLabel`, `xVal` (slider).
+// Ids the frame gives: `results`, `placeholder`, `refusal`, `inputSheet`, `std` (the standards switch); a field `x` has `xRow`, `xUnit`, `xLabel`, `xVal` (slider).
 // `voltage-drop-calculator` is the model to copy.
 
 import { html, type Markup, type Piece } from './markup.ts';
@@ -35,7 +35,7 @@ export interface CalculatorPage {
   dotTips: boolean;
   content: TwoColumns | OneColumn;
   /** Where paper differs from the other pages. */
-  print?: { twoColumns?: boolean; plainCards?: boolean };
+  print?: { plainCards?: boolean };
 }
 
 /** The form on the left, the results on the right; one column at or below `stackAt` px. */
@@ -71,7 +71,7 @@ const HUB = '../index.html';
 
 function header(page: CalculatorPage): Markup {
   const title = page.windowTitle.replace(' — Calvorin', '');
-  const back = html`<a class="hub-link" href="${HUB}">← Calvorin</a>\u00a0|\u00a0`;
+  const back = html`<span class="back"><a class="hub-link" href="${HUB}">← Calvorin</a>\u00a0|\u00a0</span>`;
   const dots = THEME_NAMES.map((theme) => {
     const name = theme[0].toUpperCase() + theme.slice(1);
     const chosen = theme === page.theme;
@@ -85,11 +85,14 @@ function header(page: CalculatorPage): Markup {
   }<div class="theme-picker" id="themes" role="group">${dots}</div></div></header>`;
 }
 
+const inputSheet = html`<section class="card input-sheet" id="inputSheet"></section>`;
+const refusal = html`<div class="refusal" id="refusal" role="alert" hidden></div>`;
+
 function main(content: CalculatorPage['content']): Markup {
   if ('cards' in content)
-    return html`<main class="stack" style="max-width:${content.maxWidth}px">${content.cards}</main>`;
+    return html`<main class="stack" style="max-width:${content.maxWidth}px">${inputSheet}${content.cards}${refusal}</main>`;
   const { symbol, lines } = content.placeholder;
-  return html`<main class="columns" style="max-width:${content.maxWidth ?? 1400}px">${content.inputs}<div class="results-column"><div class="placeholder" id="placeholder"><div class="placeholder-symbol">${symbol}</div>${lines.map((text) => html`<p>${text}</p>`)}</div><div class="results" id="results" hidden>${content.results}</div></div></main>`;
+  return html`<main class="columns" style="max-width:${content.maxWidth ?? 1400}px">${content.inputs}${inputSheet}<div class="results-column">${refusal}<div class="placeholder" id="placeholder"><div class="placeholder-symbol">${symbol}</div>${lines.map((text) => html`<p>${text}</p>`)}</div><div class="results" id="results" hidden>${content.results}</div></div></main>`;
 }
 
 /** Styles that follow from the description: media queries cannot read custom properties. */
@@ -97,10 +100,7 @@ function ownStyles({ content, print = {} }: CalculatorPage): string {
   const styles: string[] = [];
   if ('inputs' in content) {
     styles.push(`.columns{grid-template-columns:${content.inputsWidth}px minmax(0,1fr)}`);
-    const stacked = print.twoColumns ? 'screen and ' : '';
-    styles.push(
-      `@media ${stacked}(max-width:${content.stackAt}px){.columns{grid-template-columns:minmax(0,1fr)}}`,
-    );
+    styles.push(`@media (max-width:${content.stackAt}px){.columns{grid-template-columns:minmax(0,1fr)}}`);
   }
   if (!print.plainCards) styles.push('@media print{.card,.metric-card{border:1px solid #ccc}}');
   return styles.join('\n');
@@ -125,7 +125,7 @@ export function renderPage(
 ${[themeStyles(), ...styles, ownStyles(page)].join('\n')}
 </style>
 </head>
-<body${page.print?.twoColumns ? ' class="print-columns"' : ''}>
+<body>
 ${header(page)}
 ${main(page.content)}
 ${scripts.map(script).join('\n')}

@@ -21,8 +21,12 @@ export interface DrawingSize {
   fill?: boolean;
 }
 
-/** Paper has room for every drawing, whatever the screen is like. */
+/** Drawings for paper are made while the page still has the screen's layout. */
 let printing = false;
+/** Room on A4 for a drawing alone and for one of a pair, px. Laid out in it, a drawing need not be scaled down. */
+const PAPER = { whole: 690, half: 332 };
+/** The smallest text on paper, px: 8 pt. */
+const PAPER_TEXT = 10.7;
 
 /** Widths of the areas that hold drawings. Measuring one makes the browser lay the whole page out at once. */
 let rooms = new WeakMap<HTMLElement, number>();
@@ -41,9 +45,11 @@ export function openSurface(id: string, size: DrawingSize, background: string): 
   const canvas = byId<HTMLCanvasElement>(id);
   const area = canvas.parentElement as HTMLElement;
   area.style.background = background; // No seam beside a drawing that is narrower than its area.
-  const room = (!printing && roomOf(area)) || size.width;
+  const room =
+    (printing ? PAPER[area.closest('.diagram-pair') ? 'half' : 'whole'] : roomOf(area)) || size.width;
+  const least = printing ? 0 : (size.least ?? size.width);
   const most = size.fill ? Math.max(room, size.width) : size.width;
-  const width = Math.min(most, Math.max(room, size.least ?? size.width));
+  const width = Math.min(most, Math.max(room, least));
   const dots = dotsPerPx();
   const [dotsWide, dotsHigh] = [Math.round(width * dots), Math.round(size.height * dots)];
   if (canvas.width !== dotsWide || canvas.height !== dotsHigh) {
@@ -147,7 +153,7 @@ export interface Lettering {
 }
 
 const font = ({ size = 10, bold = false }: Lettering) =>
-  `${bold ? 'bold ' : ''}${size}px 'Segoe UI', system-ui, sans-serif`;
+  `${bold ? 'bold ' : ''}${printing ? Math.max(size, PAPER_TEXT) : size}px 'Segoe UI', system-ui, sans-serif`;
 
 /** Width of a text in px. */
 export function textWidth({ g }: Surface, text: string, lettering: Lettering): number {
@@ -169,7 +175,7 @@ export function label({ g }: Surface, text: string, [x, y]: Point, lettering: Le
 }
 
 /**
- * Draws again when the page gets wider or narrower, and in the drawings' own size for paper.
+ * Draws again when the page gets wider or narrower, and for paper.
  * `redraw` must do nothing without a result.
  */
 export function followPage(redraw: () => void): void {

@@ -1,4 +1,5 @@
 // The inputs of a form as markup. Handlers are written as calls of the page's published functions: 'autoCalc()'.
+import type { Limits } from './limits.ts';
 import { html, type Markup, type Piece } from './markup.ts';
 
 interface Row {
@@ -30,18 +31,21 @@ export interface NumberField extends Row {
   min?: number;
   max?: number;
   step?: number;
+  /** What a calculation accepts; without them anything that is neither negative nor huge. */
+  limits?: Limits;
   placeholder?: string;
   onInput?: string;
 }
 
-/** A number entry. Its limits and step only guide the browser's spinner. */
+/** A number entry. Its `min`, `max` and `step` only guide the browser's spinner. */
 export function numberField(field: NumberField): Markup {
-  const { id, unit, unitId = `${id}Unit`, value, min, max, step, placeholder, onInput } = field;
+  const { id, unit, unitId = `${id}Unit`, value, min, max, step, limits, placeholder, onInput } = field;
   const attributes = [
     attribute('value', value),
     attribute('min', min),
     attribute('max', max),
     attribute('step', step),
+    attribute('data-limits', limits && JSON.stringify(limits)),
     attribute('placeholder', placeholder),
     attribute('oninput', onInput),
   ];

@@ -1,8 +1,10 @@
-import { byId, fillMetric, markChoice, publish, showResults, write, writeAlerts } from '../frame/dom.ts';
-import { nonZeroOr, readChoice, setField } from '../frame/fields.ts';
+import { byId, fillMetric, markChoice, publish, showResults, writeAlerts } from '../frame/dom.ts';
+import { nonZeroOr, numberOr, readChoice, setField } from '../frame/fields.ts';
+import { type Corrections, recordInputsAtPrint } from '../frame/input-sheet.ts';
+import { patch } from '../frame/patch.ts';
+import { acceptInputs, refuse } from '../frame/refusal.ts';
 import { followPage } from '../frame/surface.ts';
 import { themeSetter } from '../frame/theme-switch.ts';
-import { followTyping } from '../frame/typing.ts';
 import {
   type Arrangement,
   alerts,
@@ -32,11 +34,12 @@ function redraw(): void {
 }
 
 function calculate(): void {
+  if (!acceptInputs()) return;
   const result = designLighting({
     L: nonZeroOr('L', 12),
     W: nonZeroOr('W', 8),
     H: nonZeroOr('H', 3),
-    Hw: nonZeroOr('Hw', 0.8),
+    Hw: numberOr('Hw', 0.8),
     Em: nonZeroOr('Em', 500),
     phi: nonZeroOr('phi', 4000),
     watts: nonZeroOr('watts', 36),
@@ -45,6 +48,10 @@ function calculate(): void {
     walls: reflectance.wall,
     MF,
   });
+  if (result.Hm <= 0) {
+    refuse('Hw', `must be below the ceiling height of ${result.H} m.`);
+    return;
+  }
   const grids = arrangements(result);
   lastResult = result;
   lastArr = grids[0];
@@ -56,16 +63,29 @@ function calculate(): void {
   status.style.background = `var(--${pass ? 'success' : 'warning'})`;
   status.style.color = pass ? '#fff' : '#000';
   writeAlerts('alerts', alerts(result));
-  write('benchmark', benchmark(result));
-  write('arrangements', arrangementRows(grids));
+  patch('benchmark', benchmark(result));
+  patch('arrangements', arrangementRows(grids));
   showResults(true);
   setTimeout(redraw, 50);
 }
 
 /** Results follow the inputs once there are any. */
-const autoCalc = followTyping(() => {
+function autoCalc(): void {
   if (lastResult) calculate();
-});
+}
+
+/** The two lists only fill their fields: paper does not repeat values that were typed over. */
+function overruledPresets(): Corrections {
+  if (!lastResult) return {};
+  const { spaceType, Em, phi, watts } = lastResult;
+  const type = readChoice<LuminaireKey>('lumType');
+  const listed = type === 'custom_lum' || (lumData[type].lumens === phi && lumData[type].watts === watts);
+  const category = byId<HTMLSelectElement>('spaceType').selectedOptions[0].text;
+  return {
+    spaceType: spaceData[spaceType].lux === Em ? category : category.replace(/ \(.*\)$/, ''),
+    lumType: listed ? undefined : null,
+  };
+}
 
 function chooseReflectance(kind: Surface, value: number): void {
   reflectance[kind] = value;
@@ -118,4 +138,5 @@ publish({
   },
   setTheme: themeSetter({ stores: false, redraw, delay: 50 }),
 });
+recordInputsAtPrint(overruledPresets);
 followPage(redraw);

@@ -30,5 +30,12 @@ test('results follow the inputs once there are any, until Reset', async () => {
   expect(await page.getByLabel('Lumens per Luminaire').inputValue()).toBe('4000');
   await calculate.click();
   expect((await metrics())['Luminaires Required']).toMatch(/^25 /);
+
+  await page.getByLabel('Work Plane Height').fill('0');
+  expect((await metrics())['Room Index (K)']).toBe('1.60 | K=1.60, Hm=3.00m');
+  await page.getByLabel('Work Plane Height').fill('3');
+  expect(await alerts()).toEqual([
+    'No result: Work Plane Height (Hw) must be below the ceiling height of 3 m.',
+  ]);
   expect(errors).toEqual([]);
 });

@@ -22,11 +22,30 @@ const inputs = inputsCard({
   reset: '↺ Reset to Defaults',
   sections: [
     section('Room Dimensions', [
-      numberField({ id: 'L', label: 'Room Length (L)', unit: 'm', value: 12, min: 1, step: 0.5, ...live }),
-      numberField({ id: 'W', label: 'Room Width (W)', unit: 'm', value: 8, min: 1, step: 0.5, ...live }),
+      numberField({
+        id: 'L',
+        label: 'Room Length (L)',
+        limits: { least: 0.1, most: 1000 },
+        unit: 'm',
+        value: 12,
+        min: 1,
+        step: 0.5,
+        ...live,
+      }),
+      numberField({
+        id: 'W',
+        label: 'Room Width (W)',
+        limits: { least: 0.1, most: 1000 },
+        unit: 'm',
+        value: 8,
+        min: 1,
+        step: 0.5,
+        ...live,
+      }),
       numberField({
         id: 'H',
         label: 'Ceiling Height (H)',
+        limits: { most: 100 },
         unit: 'm',
         value: 3,
         min: 1.5,
@@ -36,6 +55,7 @@ const inputs = inputsCard({
       numberField({
         id: 'Hw',
         label: 'Work Plane Height (Hw)',
+        limits: { most: 100 },
         unit: 'm',
         value: 0.8,
         min: 0,
@@ -53,6 +73,7 @@ const inputs = inputsCard({
       numberField({
         id: 'Em',
         label: 'Target Illuminance (Em)',
+        limits: { least: 1, most: 100000 },
         unit: 'lux',
         value: 500,
         min: 50,
@@ -70,6 +91,7 @@ const inputs = inputsCard({
       numberField({
         id: 'phi',
         label: 'Lumens per Luminaire (Φ)',
+        limits: { least: 1 },
         unit: 'lm',
         value: 4000,
         min: 100,
@@ -79,6 +101,7 @@ const inputs = inputsCard({
       numberField({
         id: 'watts',
         label: 'Wattage per Luminaire',
+        limits: { least: 0.1, most: 100000 },
         unit: 'W',
         value: 36,
         min: 1,
@@ -127,11 +150,11 @@ const results = html`<section class="card"><div class="results-header"><div clas
 ${card(
   '⚡',
   'LPD Benchmark Comparison',
-  componentTable(
+  html`<div class="row-cards">${componentTable(
     ['Space Type', 'Your LPD', 'EN 12464 Guide', 'ASHRAE 90.1 Limit', 'Status'],
     null,
     'benchmark',
-  ),
+  )}</div>`,
 )}
 ${card(
   '💡',

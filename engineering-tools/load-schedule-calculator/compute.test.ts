@@ -45,7 +45,7 @@ test.each<[number, string[]]>([
 
 test('a breaker may be used at exactly 80 %', () => {
   // In binary the incomer's current is 40.00000000000001 A.
-  expect(computeSchedule([one({ kw: 10, pf: 0.5, qty: 1, df: 0.3 })], 120, 0.8).breaker).toBe(50);
+  expect(computeSchedule([one({ kw: 1, pf: 0.5, qty: 10, df: 0.3 })], 120, 0.8).breaker).toBe(50);
 });
 
 test('the totals of the example', () => {
@@ -96,7 +96,8 @@ test.each<[string, Load[], number, string[]]>([
     [one({ desc: '', kw: 1200, qty: 1, df: 0.1 })],
     400,
     [
-      'No listed size is large enough for: Load 1 CB (2547.1 A needed, largest 2000 A), Load 1 Cable (2037.7 A needed, largest 546 A). The sizes shown are too small.',
+      'No listed size is large enough for: Load 1 CB (2547.1 A needed, largest 2000 A), Load 1 Cable (2037.7 A needed, largest 546 A), TOTALS Cable (2000.0 A needed, largest 546 A). The sizes shown are too small.',
+      'Main incomer breaker and cable are chosen for the most loaded phase (163.0 A) and the largest load, not for the balanced 163.0 A.',
     ],
   ],
 ])('alerts: %s', (_, loads, volts, expected) => {
@@ -115,4 +116,27 @@ test('an empty schedule has no phases to compare', () => {
   const result = computeSchedule([{ ...idle, phase }], 400, 0.8);
   expect(metrics(result).phaseA.sub).toBe('0% of total');
   expect(result).toMatchObject({ pf: 0.85, imbalance: 0 });
+});
+
+test.each<[string, Partial<Load>, number, number, string]>([
+  [
+    'the largest load',
+    { kw: 8, qty: 1 },
+    50,
+    10,
+    '(27.7 A) and the largest load, not for the balanced 9.2 A.',
+  ],
+  [
+    'the most loaded phase',
+    { kw: 1, qty: 20 },
+    100,
+    25,
+    '(69.3 A) and the largest load, not for the balanced 23.1 A.',
+  ],
+])('the incomer is no smaller than %s needs', (_, change, breaker, cable, reason) => {
+  const result = computeSchedule([one({ phase: 'L1', pf: 1, df: 1, ...change })], 400, 0.8);
+  expect(result).toMatchObject({ breaker, cable });
+  expect(alerts(result).at(-1)?.text).toBe(
+    `Main incomer breaker and cable are chosen for the most loaded phase ${reason}`,
+  );
 });

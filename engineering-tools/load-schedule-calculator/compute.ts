@@ -43,6 +43,9 @@ export interface Schedule {
   pf: number;
   /** Main incomer, A. */
   current: number;
+  /** Current of the most loaded phase after diversity, A. */
+  Iph: number;
+  /** For that phase, and never smaller than a load's own breaker. */
   breaker: number;
   cable: number;
   /** Load on each phase, kVA. */
@@ -111,7 +114,8 @@ export function computeSchedule(loads: readonly Load[], volts: number, diversity
     );
   const phases = [onPhase('L1'), onPhase('L2'), onPhase('L3')] as const;
   const current = calcCurrent(maxKva, volts);
-  const breaker = getCB(current);
+  const Iph = isThreePhase(volts) ? calcCurrent(Math.max(...phases) * diversity, volts, 'L1') : current;
+  const breaker = Math.max(getCB(Iph), ...rows.map((row) => row.breaker));
   return {
     rows,
     volts,
@@ -122,6 +126,7 @@ export function computeSchedule(loads: readonly Load[], volts: number, diversity
     maxKva,
     pf: maxKva === 0 ? 0.85 : clean((kwDemand * diversity) / maxKva),
     current,
+    Iph,
     breaker,
     cable: getCable(breaker),
     phases,
@@ -133,10 +138,10 @@ export function computeSchedule(loads: readonly Load[], volts: number, diversity
 export const loadName = ({ desc, id }: Load) => desc || `Load ${id}`;
 
 /** What the tables were asked for, for each load and for the incomer. */
-export function listed({ rows, current, breaker }: Schedule): Listed[] {
+export function listed({ rows, Iph, breaker }: Schedule): Listed[] {
   const circuits = [
     ...rows.map((row) => ({ ...row, name: loadName(row.load) })),
-    { name: 'TOTALS', current, breaker },
+    { name: 'TOTALS', current: Iph, breaker },
   ];
   return circuits.flatMap((circuit) => [
     {

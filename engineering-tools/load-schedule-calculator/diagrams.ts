@@ -16,8 +16,9 @@ const SLICES = [
   '#6366f1',
   '#f97316',
 ];
-const SIZE = { width: 440, height: 300, fill: true };
+const SIZE = { width: 440, height: 300, least: 300, fill: true };
 const LEGEND_LINES = 8;
+const LEGEND_WIDTH = 134;
 
 /** Each load's share of the demand. `total` is the demand of all loads in kVA. */
 export function drawPie(rows: readonly LoadResult[], total: number): void {
@@ -25,8 +26,8 @@ export function drawPie(rows: readonly LoadResult[], total: number): void {
   const surface = openSurface('pieChart', SIZE, background);
   if (rows.length === 0 || !(total > 0)) return;
   const { g, width, height } = surface;
-  const [x, y] = [width * 0.38, height / 2];
-  const radius = Math.min(x, y) - 20;
+  const [x, y] = [Math.min(width * 0.38, (width - LEGEND_WIDTH) / 2), height / 2];
+  const radius = Math.min(x - 10, y - 20);
   let angle = -Math.PI / 2;
   rows.forEach(({ kvaDemand }, i) => {
     const end = angle + (kvaDemand / total) * 2 * Math.PI;
@@ -53,7 +54,7 @@ export function drawPie(rows: readonly LoadResult[], total: number): void {
   });
   label(surface, 'kVA', [x, y + 17], { colour: colour('text-muted'), size: 11, align: 'center' });
 
-  const left = Math.max(width * 0.62, x + radius + 12);
+  const left = Math.max(Math.min(width * 0.62, width - LEGEND_WIDTH), x + radius + 8);
   const top = y - (Math.min(rows.length, LEGEND_LINES) * 24) / 2 + 12;
   rows.slice(0, LEGEND_LINES).forEach(({ load, kvaDemand }, i) => {
     const at = top + i * 24;

@@ -1,6 +1,8 @@
 // The table that the loads are typed into. Rows stay where they are while their numbers change, so that the field
 // being edited keeps its focus and its caret.
-import { byId } from '../frame/dom.ts';
+import { byId, setText } from '../frame/dom.ts';
+import { readNumber } from '../frame/fields.ts';
+import { type Limits, objection } from '../frame/limits.ts';
 import { html, type Markup } from '../frame/markup.ts';
 import { fixed, shortest } from '../frame/numbers.ts';
 import { optionList } from '../frame/widgets.ts';
@@ -17,9 +19,16 @@ const NUMBERS: Record<NumberField, { name: string; min: number; step: number; ma
   df: { name: 'DF', min: 0.1, step: 0.05, max: 1 },
 };
 
+const LIMITS: Record<NumberField, Limits> = {
+  kw: { needed: true },
+  pf: { most: 1, needed: true, nonZero: true },
+  qty: { least: 1, most: 10000, needed: true },
+  df: { most: 1, needed: true },
+};
+
 function numberCell({ id, ...load }: Load, field: NumberField): Markup {
   const { name, min, step, max } = NUMBERS[field];
-  return html`<td><input type="number" data-field="${field}" aria-label="${name}, load ${id}" value="${load[field]}" min="${min}"${max && html` max="${max}"`} step="${step}" oninput="updateLoad(${id}, '${field}', Number(this.value))"></td>`;
+  return html`<td><input type="number" id="load${id}${field}" data-limits="${JSON.stringify(LIMITS[field])}" data-field="${field}" aria-label="${name}, load ${id}" value="${load[field]}" min="${min}"${max && html` max="${max}"`} step="${step}" oninput="updateLoad(${id}, '${field}', Number(this.value))"></td>`;
 }
 
 function listCell(
@@ -56,12 +65,17 @@ function computedTexts({ kvaEach, kwDemand, kvaDemand, current, breaker, cable }
 function updateRow(row: HTMLElement, result: LoadResult): void {
   for (const field of FIELDS) {
     const input = row.querySelector<HTMLInputElement | HTMLSelectElement>(`[data-field=${field}]`)!;
-    // What is being typed stays as typed: "0." on the way to 0.5.
-    if (input !== document.activeElement) input.value = String(result.load[field]);
+    // What was typed stays as typed: "0." on the way to 0.5, or nothing.
+    const value = result.load[field];
+    const shown = typeof value === 'number' ? Number(input.value) : input.value;
+    if (input !== document.activeElement && shown !== value) input.value = String(value);
   }
+  const refused = Object.entries(LIMITS).some(([field, limits]) =>
+    objection(readNumber(row.id + field), limits),
+  );
   const texts = computedTexts(result);
   row.querySelectorAll('[data-result]').forEach((cell, i) => {
-    cell.textContent = texts[i];
+    setText(cell, refused ? '—' : texts[i]);
   });
 }
 

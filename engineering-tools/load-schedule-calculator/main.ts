@@ -1,8 +1,10 @@
-import { fillMetric, publish, show, write, writeAlerts } from '../frame/dom.ts';
+import { fillMetric, publish, showResults, writeAlerts } from '../frame/dom.ts';
 import { nonZeroOr } from '../frame/fields.ts';
+import { recordInputsAtPrint } from '../frame/input-sheet.ts';
+import { patch } from '../frame/patch.ts';
+import { acceptInputs } from '../frame/refusal.ts';
 import { followPage } from '../frame/surface.ts';
 import { themeSetter } from '../frame/theme-switch.ts';
-import { followTyping } from '../frame/typing.ts';
 import { calcCurrent, computeSchedule, getCable, getCB, type Load, type Schedule } from './compute.ts';
 import { drawPhase, drawPie } from './diagrams.ts';
 import { renderLoads } from './load-table.ts';
@@ -31,12 +33,13 @@ function renderTable(): void {
 }
 
 function calculate(): void {
-  show('results', loads.length > 0);
+  if (!acceptInputs()) return;
+  showResults(loads.length > 0);
   if (loads.length === 0) return;
   const result = schedule();
   for (const [id, metric] of Object.entries(metrics(result))) fillMetric(id, metric);
   writeAlerts('alerts', alerts(result));
-  write('summary', summaryRows(result));
+  patch('summary', summaryRows(result));
   setTimeout(redraw, 50);
 }
 
@@ -45,8 +48,6 @@ function refresh(): void {
   renderTable();
   calculate();
 }
-
-const autoCalc = followTyping(refresh);
 
 function addRow(
   desc = '',
@@ -67,13 +68,13 @@ publish({
   updateLoad<Field extends keyof Load>(id: number, field: Field, value: Load[Field]) {
     const load = loads.find((entry) => entry.id === id);
     if (load) load[field] = value;
-    autoCalc();
+    refresh();
   },
   removeLoad(id: number) {
     loads = loads.filter((load) => load.id !== id);
     refresh();
   },
-  autoCalc,
+  autoCalc: refresh,
   renderTable,
   calculate: refresh,
   getVoltage,
@@ -84,5 +85,7 @@ publish({
   drawPhase,
   setTheme: themeSetter({ stores: false, redraw, delay: 50 }),
 });
+// These two enter no result: on paper they would claim a check that was not made.
+recordInputsAtPrint(() => ({ sysPF: null, sysVD: null }));
 followPage(redraw);
 for (const load of EXAMPLE) addRow(...load);

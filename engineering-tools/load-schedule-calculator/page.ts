@@ -23,6 +23,7 @@ const system = html`<div class="system-fields">${[
   numberField({
     id: 'sysPF',
     label: 'Power Factor',
+    limits: { most: 1 },
     unit: 'lagging',
     value: 0.85,
     min: 0.5,
@@ -33,6 +34,7 @@ const system = html`<div class="system-fields">${[
   numberField({
     id: 'sysDf',
     label: 'Diversity Factor',
+    limits: { most: 1 },
     unit: 'overall',
     value: 0.8,
     min: 0.5,
@@ -43,6 +45,7 @@ const system = html`<div class="system-fields">${[
   numberField({
     id: 'sysVD',
     label: 'Voltage Drop Limit',
+    limits: { most: 100 },
     unit: '%',
     value: 3,
     min: 1,
@@ -52,7 +55,7 @@ const system = html`<div class="system-fields">${[
   }),
 ]}</div>`;
 
-const loads = html`<div class="load-table">${componentTable(
+const loads = html`<div class="load-table row-cards">${componentTable(
   [
     'Load Description',
     'Phase',
@@ -88,7 +91,7 @@ const summary = html`<div class="results" id="results" hidden><div class="metric
 ${card(
   '📋',
   'Load Schedule Summary',
-  componentTable(
+  html`<div class="summary-table row-cards">${componentTable(
     [
       '#',
       'Description',
@@ -105,7 +108,7 @@ ${card(
     ],
     null,
     'summary',
-  ),
+  )}</div>`,
 )}</div>`;
 
 export const page: CalculatorPage = {

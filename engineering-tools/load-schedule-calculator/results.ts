@@ -2,7 +2,7 @@ import type { Alert, Metric } from '../frame/blocks.ts';
 import { html, type Markup } from '../frame/markup.ts';
 import { fixed, shortest } from '../frame/numbers.ts';
 import { shortfallAlert } from '../frame/shortfall.ts';
-import { isThreePhase, listed, loadName, type Schedule } from './compute.ts';
+import { getCB, isThreePhase, listed, loadName, type Schedule } from './compute.ts';
 import { PHASE_COLOURS } from './tables.ts';
 
 /** The numbers of the cards that stand in the page. */
@@ -36,6 +36,13 @@ export function metrics(
   };
 }
 
+/** Why the incomer's breaker is larger than its current suggests, if it is. */
+function incomerReason({ breaker, Iph, current }: Schedule): Alert[] {
+  if (!(breaker > getCB(current))) return [];
+  const text = `Main incomer breaker and cable are chosen for the most loaded phase (${fixed(Iph, 1)} A) and the largest load, not for the balanced ${fixed(current, 1)} A.`;
+  return [{ kind: 'info', icon: 'ℹ', text }];
+}
+
 export function alerts(schedule: Schedule): Alert[] {
   const { imbalance, pf, current } = schedule;
   const list: Alert[] = [];
@@ -51,7 +58,7 @@ export function alerts(schedule: Schedule): Alert[] {
     const text = `Main incomer current ${current.toFixed(0)}A — requires busbar trunking or parallel cable runs.`;
     list.push({ kind: 'info', icon: 'ℹ', text });
   }
-  return [...list, ...shortfallAlert(listed(schedule))];
+  return [...list, ...shortfallAlert(listed(schedule)), ...incomerReason(schedule)];
 }
 
 /** The rows of the summary table, the totals last. */

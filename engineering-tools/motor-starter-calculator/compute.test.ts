@@ -184,3 +184,9 @@ describe('starting current over time', () => {
     for (const [t, current] of expected) expect(at(starter, t)).toBeCloseTo(current, 4);
   });
 });
+
+test('a start multiplier of exactly 6 never warns, whatever the power', () => {
+  const powers = Array.from({ length: 100 }, (_, i) => i + 1);
+  const starter = { type: 'DOL', factor: 6 } as const;
+  expect(powers.flatMap((kw_input) => alerts(compute({ ...motor, kw_input, starter })))).toEqual([]);
+});

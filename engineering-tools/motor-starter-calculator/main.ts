@@ -1,9 +1,11 @@
 import { metricCard } from '../frame/blocks.ts';
 import { diagramPalette } from '../frame/colours.ts';
 import { byId, markChoice, publish, show, showResults, write, writeAlerts } from '../frame/dom.ts';
-import { readChoice, readNumber, setField } from '../frame/fields.ts';
+import { readChoice, readNumber, setField, take } from '../frame/fields.ts';
+import { recordInputs } from '../frame/input-sheet.ts';
 import { firstAtLeast } from '../frame/lookup.ts';
 import { html } from '../frame/markup.ts';
+import { acceptInputs } from '../frame/refusal.ts';
 import { followPage } from '../frame/surface.ts';
 import { themeSetter } from '../frame/theme-switch.ts';
 import { optionList } from '../frame/widgets.ts';
@@ -88,6 +90,7 @@ function calculate(): void {
     alert('Please enter a valid power rating.');
     return;
   }
+  if (!acceptInputs()) return;
   calcResults = compute({
     standard: currentStandard,
     phase: currentPhase,
@@ -97,11 +100,12 @@ function calculate(): void {
     eff: readNumber('eff'),
     serviceFactor: readNumber('sf'),
     duty: readChoice('duty'),
-    ambTemp: Math.trunc(readNumber('ambTemp')) || 40,
+    ambTemp: take('ambTemp', Math.trunc(readNumber('ambTemp')) || 40),
     starter: readStarter(readChoice<StarterType>('starterType')),
     cableMethod: readChoice<CableMethod>('cableMethod'),
     insulation: readChoice<Insulation>('insulation'),
   });
+  recordInputs();
   renderResults(calcResults);
 }
 

@@ -63,6 +63,7 @@ const sections = [
     numberField({
       id: 'ambTemp',
       label: 'Ambient Temperature',
+      limits: { least: -60, most: 60 },
       unit: '°C',
       value: 40,
       min: 20,
@@ -142,5 +143,4 @@ export const page: CalculatorPage = {
     inputsWidth: 380,
     stackAt: 900,
   },
-  print: { twoColumns: true },
 };

@@ -1,7 +1,7 @@
 import type { Alert, Metric } from '../frame/blocks.ts';
 import { componentRows, type Equipment } from '../frame/equipment.ts';
 import { html, type Markup } from '../frame/markup.ts';
-import { shortest } from '../frame/numbers.ts';
+import { clean, shortest } from '../frame/numbers.ts';
 import { shortfallAlert } from '../frame/shortfall.ts';
 import type { Result } from './compute.ts';
 import { STARTERS } from './tables.ts';
@@ -69,7 +69,7 @@ export function metrics(result: Result): Metric[] {
 
 export function alerts({ I_start, FLC, startingTorquePct, starter, listed }: Result): Alert[] {
   const list: Alert[] = [];
-  const ratio = I_start / FLC;
+  const ratio = clean(I_start / FLC);
   if (ratio > 6) {
     const text = `High starting current ratio (${ratio.toFixed(1)}× FLC). Verify supply impedance and voltage drop during start.`;
     list.push({ kind: 'warning', icon: '⚠', text });

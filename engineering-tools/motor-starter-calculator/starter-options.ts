@@ -1,4 +1,4 @@
-import { readNumber } from '../frame/fields.ts';
+import { numberOr, readNumber } from '../frame/fields.ts';
 import { html, type Markup } from '../frame/markup.ts';
 import { choiceField, numberField, sliderField } from '../frame/widgets.ts';
 import type { Starter } from './compute.ts';
@@ -37,9 +37,9 @@ export const starterOptions: Record<StarterType, () => Markup> = {
       step: 0.1,
       value: 3,
       shown: { decimals: 1, suffix: '× FLC' },
-    })}${numberField({ id: 'ssRamp', label: 'Ramp-Up Time', unit: 'sec', value: 10, min: 2, max: 60 })}`,
+    })}${numberField({ id: 'ssRamp', label: 'Ramp-Up Time', limits: { least: 2, most: 60, nonZero: true }, unit: 'sec', value: 10, min: 2, max: 60 })}`,
   VFD: () =>
-    html`${numberField({ id: 'vfdAccel', label: 'Acceleration Time', unit: 'sec', value: 10, min: 1, max: 120 })}${sliderField(
+    html`${numberField({ id: 'vfdAccel', label: 'Acceleration Time', limits: { least: 1, most: 120, nonZero: true }, unit: 'sec', value: 10, min: 1, max: 120 })}${sliderField(
       {
         id: 'vfdFactor',
         label: 'VFD Overload Factor',
@@ -79,9 +79,9 @@ export function readStarter(type: StarterType): Starter {
     case 'YD':
       return { type, dolFactor: readNumber('ydDolFactor') };
     case 'SS':
-      return { type, limit: readNumber('ssLimit'), ramp: readNumber('ssRamp') };
+      return { type, limit: readNumber('ssLimit'), ramp: numberOr('ssRamp', 10) };
     case 'VFD':
-      return { type, factor: readNumber('vfdFactor'), accel: readNumber('vfdAccel') };
+      return { type, factor: readNumber('vfdFactor'), accel: numberOr('vfdAccel', 10) };
     case 'AT':
       return { type, tap: getSelectedTap(), dolFactor: readNumber('atDolFactor') };
   }

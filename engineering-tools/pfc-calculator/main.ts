@@ -1,6 +1,8 @@
 import { chooser, markChoice, publish, show, showResults, turn, write } from '../frame/dom.ts';
 import { equipmentRows } from '../frame/equipment.ts';
 import { nonZeroOr, readChoice, readNumber, setField } from '../frame/fields.ts';
+import { recordInputs } from '../frame/input-sheet.ts';
+import { acceptInputs } from '../frame/refusal.ts';
 import { followPage } from '../frame/surface.ts';
 import { applyStoredTheme, themeSetter } from '../frame/theme-switch.ts';
 import { writeReport } from '../frame/write-report.ts';
@@ -38,6 +40,7 @@ function renderResults(r: PfcResult): void {
 }
 
 function calculate(): void {
+  if (!acceptInputs()) return;
   const { method, ...chosen } = choices;
   const pf1 = readNumber('pf1');
   lastR = correctPowerFactor({
@@ -49,6 +52,7 @@ function calculate(): void {
     tariff: nonZeroOr('tariff', 5),
     harmonics: harmonics ? { thd: readNumber('thd') / 100, faultLevel: readNumber('faultLevel') } : undefined,
   });
+  recordInputs();
   showResults(true);
   renderResults(lastR);
 }

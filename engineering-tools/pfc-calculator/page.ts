@@ -30,10 +30,19 @@ const inputs = inputsCard({
           ['kVA', 'Apparent (kVA+PF)'],
         ],
       }),
-      numberField({ id: 'activePower', label: 'Active Power P', unit: 'kW', value: 500, min: 1, step: 10 }),
+      numberField({
+        id: 'activePower',
+        label: 'Active Power P',
+        limits: { least: 0.1, needed: true, nonZero: true },
+        unit: 'kW',
+        value: 500,
+        min: 1,
+        step: 10,
+      }),
       numberField({
         id: 'apparentPower',
         label: 'Apparent Power S',
+        limits: { least: 0.1, needed: true, nonZero: true },
         unit: 'kVA',
         value: 625,
         min: 1,
@@ -107,6 +116,7 @@ const inputs = inputsCard({
         numberField({
           id: 'faultLevel',
           label: 'System Fault Level',
+          limits: { least: 0.1, needed: true, nonZero: true },
           hint: '(for resonance check)',
           unit: 'MVA',
           value: 250,

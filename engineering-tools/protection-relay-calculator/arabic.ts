@@ -13,7 +13,7 @@ export const arabic: Dictionary = {
   'Relay Function & Curve': 'وظيفة المرحل والمنحنى',
   'Relay Function': 'وظيفة المرحل',
   '51 — OC IDMT': '51 — زيادة التيار IDMT',
-  '51N — Earth Fault': '\u200f51N — عطل أرضي',
+  '51N — Earth Fault': '51N — عطل أرضي',
   '50 — Instantaneous': '50 — لحظي',
   'Curve Type': 'نوع المنحنى',
   'Normal Inverse (NI)': 'عكسي عادي (NI)',

@@ -68,7 +68,7 @@ test('grading follows the times as numbers, infinite ones too', () => {
   expect(set({ upTMS: 0.3, upIs: 400 }).gradingOK).toBe(false);
   expect(set({ upCurve: 'none' }).gradingOK).toBeUndefined();
   expect(texts({ Imax: 400, ctALF: 20, instMult: 0.5 })).toEqual([
-    'Grading FAIL: upstream relay operates in ∞s, this relay in ∞s. Margin = —s, required ≥ 0.25s.',
+    'Grading FAIL: upstream relay operates in ∞s, this relay in ∞s at the maximum fault current (0.4 kA). Margin = —s, required ≥ 0.25s.',
   ]);
 });
 
@@ -81,4 +81,12 @@ test('a stage that can never operate is reported', () => {
     'Instantaneous stage never operates: its pickup of 8.0 kA is not below the maximum fault current.',
   ]);
   expect(texts({ ...quiet, instMult: 19 })).toEqual([]);
+});
+
+test('grading is judged at the minimum fault too, where both relays pick up', () => {
+  const crossing = { curve: 'EI', tms: 0.5, Imin: 900, upTMS: 0.15, upIs: 500, ctALF: 20 } as const;
+  expect(texts(crossing)).toEqual([
+    'Grading FAIL: upstream relay operates in 1.776s, this relay in 9.846s at the minimum fault current (0.9 kA). Margin = -8.070s, required ≥ 0.25s.',
+  ]);
+  expect(set({ ...crossing, Imin: 480 }).gradingOK).toBe(true);
 });

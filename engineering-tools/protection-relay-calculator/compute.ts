@@ -1,8 +1,8 @@
 import type { Alert } from '../frame/blocks.ts';
-import { fixed } from '../frame/numbers.ts';
+import { clean, fixed, shortest } from '../frame/numbers.ts';
 import { type CurveCode, IEC_CURVES, IEEE_CURVES, type RelayStandard } from './tables.ts';
 
-/** Currents in A, times in s. Nothing has a default: a field that cannot be read is NaN. */
+/** Currents in A, times in s. Nothing has a default. */
 export interface RelayInputs {
   std: RelayStandard;
   /** Relay function code. */
@@ -49,8 +49,20 @@ export interface RelayResult extends RelayInputs {
   instOK: boolean;
   /** Absent when no upstream relay is entered. */
   t_up_max?: number;
+  /** The fault current with the smallest margin. */
+  grading?: GradingPoint;
   gradingOK?: boolean;
 }
+
+/** Operating times of both relays in s at one fault current in A. */
+interface GradingPoint {
+  fault: 'maximum' | 'minimum';
+  current: number;
+  own: number;
+  upstream: number;
+}
+
+const marginAt = ({ own, upstream }: GradingPoint): number => upstream - own;
 
 /** Curve family and definite time delay that hold for every relay on the page. */
 type Timing = Pick<RelayInputs, 'std' | 'delay'>;
@@ -92,8 +104,17 @@ export function setRelay(inputs: RelayInputs): RelayResult {
     instOK: !(instPickup >= Imax),
   };
   if (upCurve !== 'none') {
-    result.t_up_max = operatingTime(Imax / inputs.upIs, inputs.upTMS, upCurve, inputs);
-    result.gradingOK = result.t_up_max - t_max >= inputs.gradMargin;
+    const upstream = (current: number) => operatingTime(current / inputs.upIs, inputs.upTMS, upCurve, inputs);
+    result.t_up_max = upstream(Imax);
+    const points: GradingPoint[] = [
+      { fault: 'maximum', current: Imax, own: t_max, upstream: result.t_up_max },
+    ];
+    // Curves of different kinds cross: a margin at one end of the fault range says nothing of the other.
+    if (M_min > 1 && Imin > inputs.upIs) {
+      points.push({ fault: 'minimum', current: Imin, own: result.t_min, upstream: upstream(Imin) });
+    }
+    result.grading = points.reduce((worst, point) => (marginAt(point) < marginAt(worst) ? point : worst));
+    result.gradingOK = clean(marginAt(result.grading)) >= inputs.gradMargin;
   }
   return result;
 }
@@ -107,8 +128,9 @@ export function alerts(r: RelayResult): Alert[] {
       icon: '⚠',
       text: `CT may saturate at maximum fault current (M=${fixed(r.M_ct, 1)} > ALF=${r.ctALF}). Consider higher ALF CT or high-impedance relay.`,
     });
-  if (r.t_up_max !== undefined) {
-    const margin = fixed(r.t_up_max - r.t_max, 3);
+  if (r.grading) {
+    const { fault, current, own, upstream } = r.grading;
+    const margin = fixed(marginAt(r.grading), 3);
     list.push(
       r.gradingOK
         ? {
@@ -119,7 +141,7 @@ export function alerts(r: RelayResult): Alert[] {
         : {
             kind: 'danger',
             icon: '⚠',
-            text: `Grading FAIL: upstream relay operates in ${fixed(r.t_up_max, 3)}s, this relay in ${fixed(r.t_max, 3)}s. Margin = ${margin}s, required ≥ ${r.gradMargin}s.`,
+            text: `Grading FAIL: upstream relay operates in ${fixed(upstream, 3)}s, this relay in ${fixed(own, 3)}s at the ${fault} fault current (${shortest(current / 1000)} kA). Margin = ${margin}s, required ≥ ${r.gradMargin}s.`,
           },
     );
   }

@@ -1,10 +1,11 @@
 import { byId, chooser, markChoice, publish, show, showResults, write } from '../frame/dom.ts';
 import { readChoice, readNumber, showSliderValue } from '../frame/fields.ts';
+import { recordInputs } from '../frame/input-sheet.ts';
 import { html } from '../frame/markup.ts';
 import { fixed } from '../frame/numbers.ts';
+import { acceptInputs, refuse } from '../frame/refusal.ts';
 import { followPage } from '../frame/surface.ts';
 import { applyStoredTheme, themeSetter } from '../frame/theme-switch.ts';
-import { followTyping } from '../frame/typing.ts';
 import { optionList } from '../frame/widgets.ts';
 import { writeReport } from '../frame/write-report.ts';
 import { alerts, operatingTime, type RelayInputs, type RelayResult, setRelay } from './compute.ts';
@@ -37,23 +38,33 @@ const readInputs = (): RelayInputs => ({
   upIs: readNumber('upIs'),
 });
 
-/** `silent`: the results are on screen already and only follow an input. */
-function calculate(silent = false): void {
-  const result = setRelay(readInputs());
+function calculate(): void {
+  const inputs = readInputs();
+  const alone = inputs.upCurve === 'none';
+  if (!acceptInputs(alone ? ['upTMS', 'upIs'] : [])) return;
+  if (inputs.Imin > inputs.Imax) {
+    refuse('faultMin', 'cannot be above the maximum fault current.');
+    return;
+  }
+  const result = setRelay(inputs);
   lastR = result;
-  if (!silent) showResults(true);
+  recordInputs(alone ? { upTMS: null, upIs: null } : {});
+  showResults(true);
   writeReport({ tags: tags(result), metrics: metrics(result), alerts: alerts(result) });
   write('summary', summary(result));
   drawScheme(result);
   drawTCC(result);
 }
 
-const liveUpdate = followTyping(() => {
-  if (lastR) calculate(true);
-});
+/** Results follow the inputs once there are any. */
+function liveUpdate(): void {
+  if (lastR) calculate();
+}
 
 const redraw = () => {
-  if (lastR) drawTCC(lastR);
+  if (!lastR) return;
+  drawScheme(lastR);
+  drawTCC(lastR);
 };
 
 function updateIs(): void {

@@ -30,6 +30,12 @@ test('results follow the inputs, but for CT class and grading margin', async () 
   expect((await rows('summary'))[3]).toBe('Curve Type | NI (IEEE)');
 
   await page.getByLabel('Minimum Fault Current').fill('');
-  expect(await metrics()).toMatchObject({ 'Trip Time @ Imin': '— s | M = —× Is' });
+  expect(await alerts()).toEqual(['No result: Minimum Fault Current needs a value.']);
+  await page.getByLabel('Minimum Fault Current').fill('9');
+  expect(await alerts()).toEqual([
+    'No result: Minimum Fault Current cannot be above the maximum fault current.',
+  ]);
+  await page.getByLabel('Minimum Fault Current').fill('3');
+  expect(await alerts()).toEqual([expect.stringMatching(/^Grading/)]);
   expect(errors).toEqual([]);
 });

@@ -98,6 +98,7 @@ const inputs = inputsCard({
       numberField({
         id: 'faultMax',
         label: 'Maximum Fault Current (3-ph)',
+        limits: { most: 1000, needed: true, nonZero: true },
         unit: 'kA',
         value: 8,
         min: 0.1,
@@ -107,6 +108,7 @@ const inputs = inputsCard({
       numberField({
         id: 'faultMin',
         label: 'Minimum Fault Current',
+        limits: { most: 1000, needed: true, nonZero: true },
         unit: 'kA',
         value: 2,
         min: 0.1,
@@ -116,6 +118,7 @@ const inputs = inputsCard({
       numberField({
         id: 'instMult',
         label: 'Instantaneous Setting (50)',
+        limits: { least: 1, most: 1000, needed: true, nonZero: true },
         unit: '× Is',
         value: 8,
         min: 2,
@@ -139,6 +142,7 @@ const inputs = inputsCard({
       numberField({
         id: 'upTMS',
         label: 'Upstream TMS',
+        limits: { most: 100, needed: true, nonZero: true },
         unit: 'TMS',
         value: 0.6,
         min: 0.025,
@@ -149,6 +153,7 @@ const inputs = inputsCard({
       numberField({
         id: 'upIs',
         label: 'Upstream Is (primary)',
+        limits: { least: 1, needed: true, nonZero: true },
         unit: 'A',
         value: 800,
         min: 1,

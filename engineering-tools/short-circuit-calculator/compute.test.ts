@@ -94,3 +94,9 @@ test.each<[string, Partial<Inputs>, string[]]>([
   const found = cells(equipmentRows(compute({ ...base, ...change })));
   expect([2, 6, 10, 18].map((i) => found[i])).toEqual(expected);
 });
+
+test('under IEEE the impedance shown is the one that gives the current', () => {
+  const { Ik3, Ztot, comps } = compute({ ...base, standard: 'IEEE', runs: noCable });
+  expect(Ik3).toBeCloseTo(400 / (Math.sqrt(3) * Ztot), 9);
+  expect(Math.hypot(comps[0].R, comps[0].X)).toBeCloseTo(0.64, 9);
+});

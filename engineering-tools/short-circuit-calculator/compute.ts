@@ -87,19 +87,14 @@ const total = (comps: readonly Component[]) => ({
   X: comps.reduce((sum, { X }) => sum + X, 0),
 });
 
-/** Three-phase current that the network feeds into the fault, kA. */
-function networkCurrent(inputs: Inputs): number {
-  // IEEE 141 works with the system's own voltage: the factor c, also within the source's impedance, belongs to IEC.
-  const c = inputs.standard === 'IEC' ? inputs.c : 1;
-  return (c * inputs.Un) / (ROOT3 * magnitude(total(impedances({ ...inputs, c }))));
-}
-
 export function compute(inputs: Inputs): Result {
   const { standard, Un, motor } = inputs;
-  const comps = impedances(inputs);
+  // IEEE 141 works with the system's own voltage: the factor c, also within the source's impedance, belongs to IEC.
+  const c = standard === 'IEC' ? inputs.c : 1;
+  const comps = impedances({ ...inputs, c });
   const { R: Rt, X: Xt } = total(comps);
   const Ztot = magnitude({ R: Rt, X: Xt });
-  const network = networkCurrent(inputs);
+  const network = (c * Un) / (ROOT3 * Ztot); // Without the motors, kA.
   const kappa = 1.02 + 0.98 * Math.exp((-3 * Rt) / Math.max(Xt, 0.001));
   const Im = motor === undefined ? 0 : (4 * motor) / (ROOT3 * Un);
   const Ik3 = network + Im;

@@ -2,7 +2,7 @@ import { smallPalette } from '../frame/colours.ts';
 import { verdictText, writeDrawing } from '../frame/drawing.ts';
 import { html, type Markup } from '../frame/markup.ts';
 import { fixed } from '../frame/numbers.ts';
-import { label, openSurface, type Surface } from '../frame/surface.ts';
+import { label, openSurface, type Surface, textWidth } from '../frame/surface.ts';
 import { magnitude, type Result } from './compute.ts';
 
 const WIDTH = 280;
@@ -93,12 +93,14 @@ function drawShares(surface: Surface, { comps, Ztot }: Result): number {
   });
   let [left, y] = [MARGIN, 68];
   comps.forEach(({ label: name }, i) => {
-    if (left > width - 60) [left, y] = [MARGIN, y + 15];
+    const short = name.length > 18 ? `${name.slice(0, 18)}…` : name;
+    const lettering = { colour: text, size: 9 };
+    const entry = 12 + textWidth(surface, short, lettering);
+    if (left + entry > width - MARGIN) [left, y] = [MARGIN, y + 15];
     g.fillStyle = SEGMENTS[i % SEGMENTS.length];
     g.fillRect(left, y - 8, 8, 8);
-    const short = name.length > 18 ? `${name.slice(0, 18)}…` : name;
-    label(surface, short, [left + 12, y], { colour: text, size: 9 });
-    left += width / Math.min(3, comps.length);
+    label(surface, short, [left + 12, y], lettering);
+    left += entry + 10;
   });
   return y;
 }

@@ -2,7 +2,9 @@ import { metricCard } from '../frame/blocks.ts';
 import { smallPalette } from '../frame/colours.ts';
 import { byId, markChoice, publish, show, showResults, turn, write, writeAlerts } from '../frame/dom.ts';
 import { nonZeroOr, numberOr, readChoice, setField } from '../frame/fields.ts';
+import { recordInputs } from '../frame/input-sheet.ts';
 import { html } from '../frame/markup.ts';
+import { acceptInputs, refuse } from '../frame/refusal.ts';
 import { followPage } from '../frame/surface.ts';
 import { applyStoredTheme, themeSetter } from '../frame/theme-switch.ts';
 import { cableRun } from './cable-run.ts';
@@ -61,12 +63,21 @@ function renderResults(result: Result): void {
 }
 
 function calculate(): void {
-  lastResult = compute(readInputs());
+  if (!acceptInputs()) return;
+  const result = compute(readInputs());
+  if (result.Ztot === 0) {
+    refuse('X1', 'cannot be 0 when nothing else limits the fault current.');
+    return;
+  }
+  lastResult = result;
+  recordInputs(standard === 'IEC' ? {} : { factor: null });
   renderResults(lastResult);
 }
 
 function redraw(): void {
-  if (lastResult) drawCharts(lastResult);
+  if (!lastResult) return;
+  drawSLD(lastResult);
+  drawCharts(lastResult);
 }
 
 function includeTransformer(on: boolean): void {

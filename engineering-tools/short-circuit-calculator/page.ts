@@ -53,7 +53,16 @@ const sections = [
         options: TRANSFORMERS.map((rating) => [rating, String(rating)]),
         selected: 630,
       }),
-      numberField({ id: 'uk', label: 'Impedance uk%', unit: '%', value: 5, min: 2, max: 12, step: 0.25 }),
+      numberField({
+        id: 'uk',
+        label: 'Impedance uk%',
+        limits: { least: 0.1, most: 100 },
+        unit: '%',
+        value: 5,
+        min: 2,
+        max: 12,
+        step: 0.25,
+      }),
       selectField({
         id: 'vector',
         label: 'Vector Group',

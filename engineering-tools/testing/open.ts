@@ -21,14 +21,10 @@ export async function openCalculator(
   const page = await (await openContext(options.size ?? 'tablet')).newPage();
   const errors = errorsOf(page);
   await page.goto(`/engineering-tools/${name}.html${options.query ?? ''}`);
-  /** Where the machine is slow, results come a frame after what was typed. */
-  const settled = () =>
-    page.evaluate(() => new Promise<void>((done) => requestAnimationFrame(() => setTimeout(done))));
   return {
     page,
     errors,
     metrics: async () => {
-      await settled();
       return page.locator('.metric-card').evaluateAll((cards) => {
         const part = (card: Element, name: string) =>
           card.querySelector(`.metric-${name}`)?.textContent?.replace(/\s+/g, ' ').trim() ?? '';
@@ -38,11 +34,9 @@ export async function openCalculator(
       });
     },
     alerts: async () => {
-      await settled();
-      return page.locator('.alert > span:last-child').allTextContents();
+      return page.locator('.alert:visible > span:last-child').allTextContents();
     },
     rows: async (id) => {
-      await settled();
       return page
         .locator(`#${id} tr`)
         .evaluateAll((rows) =>

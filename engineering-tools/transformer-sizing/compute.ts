@@ -46,10 +46,13 @@ export interface TransformerResult extends TransformerInputs {
   lvIcu: number;
 }
 
+/** What an empty or zero field of a load row counts as. */
+export const LOAD_DEFAULTS = { pf: 0.85, qty: 1, df: 1 };
+
 /** Power in kW and kVA that a load row demands. Empty, unreadable and 0 count as 0 kW, PF 0.85, one piece, DF 1. */
 export function loadDemand(kW: number, pf: number, qty: number, df: number): { kW: number; kVA: number } {
-  const demand = (kW || 0) * (qty || 1) * (df || 1);
-  return { kW: demand, kVA: demand / (pf || 0.85) };
+  const demand = (kW || 0) * (qty || LOAD_DEFAULTS.qty) * (df || LOAD_DEFAULTS.df);
+  return { kW: demand, kVA: demand / (pf || LOAD_DEFAULTS.pf) };
 }
 
 /** The standard transformer for a demand, its currents, losses and protection. */

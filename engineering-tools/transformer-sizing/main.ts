@@ -1,7 +1,9 @@
 import { chooser, markChoice, publish, show, showResults, write } from '../frame/dom.ts';
 import { equipmentRows } from '../frame/equipment.ts';
 import { nonZeroOr, readChoice, setField } from '../frame/fields.ts';
+import { recordInputs } from '../frame/input-sheet.ts';
 import { firstAtLeast } from '../frame/lookup.ts';
+import { acceptInputs, refuse } from '../frame/refusal.ts';
 import { followPage } from '../frame/surface.ts';
 import { applyStoredTheme, themeSetter } from '../frame/theme-switch.ts';
 import { writeReport } from '../frame/write-report.ts';
@@ -28,6 +30,7 @@ let lastR: TransformerResult | undefined;
 
 function calculate(): void {
   const { method, ...chosen } = choices;
+  if (!acceptInputs()) return;
   const result = sizeTransformer({
     ...chosen,
     demand:
@@ -37,7 +40,13 @@ function calculate(): void {
     ukPct: nonZeroOr('ukCustom', 5),
     vector: readChoice('vector'),
   });
+  if (result.demand === 0) {
+    refuse('loads', 'needs a load above 0 kW.');
+    return;
+  }
   lastR = result;
+  // The buttons only fill the field; what was typed there afterwards counts.
+  recordInputs({ uk: `${result.ukPct}%`, ukCustom: null });
   showResults(true);
   writeReport({ tags: tags(result), metrics: metrics(result), alerts: alerts(result) });
   write('protection', equipmentRows(protection(result)));
@@ -46,7 +55,9 @@ function calculate(): void {
 }
 
 const redraw = () => {
-  if (lastR) drawCharts(lastR);
+  if (!lastR) return;
+  drawSLD(lastR);
+  drawCharts(lastR);
 };
 
 publish({

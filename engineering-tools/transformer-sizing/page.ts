@@ -16,7 +16,7 @@ const loadTable = html`<table class="loads"><thead><tr>${[
   '',
 ].map(
   (text) => html`<th>${text}</th>`,
-)}</tr></thead><tbody id="loads"></tbody></table><button type="button" class="add-load" onclick="addLoad()">+ Add Load</button>`;
+)}</tr></thead><tbody id="loads" aria-label="Load Schedule"></tbody></table><button type="button" class="add-load" onclick="addLoad()">+ Add Load</button>`;
 
 const inputs = inputsCard({
   icon: '⚙',
@@ -44,6 +44,7 @@ const inputs = inputsCard({
         numberField({
           id: 'demandFactor',
           label: 'Diversity / Demand Factor',
+          limits: { most: 1 },
           unit: '0–1',
           value: 0.8,
           min: 0.1,
@@ -87,6 +88,7 @@ const inputs = inputsCard({
         numberField({
           id: 'ukCustom',
           label: 'uk% Custom',
+          limits: { least: 0.1, most: 100 },
           unit: '%',
           value: 5,
           min: 2,

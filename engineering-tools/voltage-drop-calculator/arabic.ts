@@ -55,7 +55,7 @@ export const arabic: Dictionary = {
   'Iz (A)': 'السعة Iz (A)',
   'VD (V)': 'هبوط الجهد (V)',
   'VD (%)': 'هبوط الجهد (%)',
-  'Max Length (m)': 'أقصى طول (m)',
+  'Max Length (m)': 'أقصى طول (م)',
   Status: 'الحالة',
   'Enter parameters and calculate': 'أدخل البيانات ثم احسب',
   'Configure system voltage, load current, cable size and length to calculate voltage drop':

@@ -76,3 +76,10 @@ describe('voltage drop', () => {
     expect(rows).toContain('2.17%');
   });
 });
+
+test('aluminium carries 78 % of what copper does, in every size', () => {
+  const copper = compute({ ...reset, Ib: 110, L: 20 });
+  const aluminium = compute({ ...copper, condType: 'al' });
+  expect([passes(copper, copper), passes(aluminium, aluminium)]).toEqual([true, false]);
+  expect(aluminium.alternatives.map(({ Iz }) => Iz)).toEqual(copper.alternatives.map(({ Iz }) => Iz * 0.78));
+});

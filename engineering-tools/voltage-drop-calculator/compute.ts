@@ -80,8 +80,11 @@ export function derateFactor(Tamb: number): number {
   return Math.min(1, Math.max(0.5, Math.sqrt((70 - Tamb) / 40)));
 }
 
-export function getIz(row: CableRow, method: Method, Tamb: number): number {
-  return (row.iz[method] ?? row.iz.C) * derateFactor(Tamb);
+/** What aluminium carries of copper's capacity, which the table lists. */
+const ALUMINIUM_CAPACITY = 0.78;
+
+export function getIz(row: CableRow, method: Method, Tamb: number, conductor: Conductor): number {
+  return (row.iz[method] ?? row.iz.C) * derateFactor(Tamb) * (conductor === 'al' ? ALUMINIUM_CAPACITY : 1);
 }
 
 function computeCable(cd: CableRow, inputs: Inputs): CableResult {
@@ -94,7 +97,7 @@ function computeCable(cd: CableRow, inputs: Inputs): CableResult {
     cd,
     r,
     x,
-    Iz: getIz(cd, method, Tamb),
+    Iz: getIz(cd, method, Tamb, condType),
     VD,
     VDpct: (VD / Vs) * 100,
     maxLen: calcMaxLen(VDlim, Ib, r, x, pf, sysType),

@@ -1,8 +1,10 @@
-import { byId, fillMetric, markChoice, publish, showResults, write, writeAlerts } from '../frame/dom.ts';
+import { byId, fillMetric, markChoice, publish, setText, showResults, writeAlerts } from '../frame/dom.ts';
 import { nonZeroOr, numberOr, readChoice, setField } from '../frame/fields.ts';
+import { recordInputsAtPrint } from '../frame/input-sheet.ts';
+import { patch } from '../frame/patch.ts';
+import { acceptInputs } from '../frame/refusal.ts';
 import { followPage } from '../frame/surface.ts';
 import { themeSetter } from '../frame/theme-switch.ts';
-import { followTyping } from '../frame/typing.ts';
 import {
   calcMaxLen,
   calcVD,
@@ -17,7 +19,7 @@ import {
 } from './compute.ts';
 import * as diagrams from './diagrams.ts';
 import { alerts, alternativeRows, metrics } from './results.ts';
-import type { Conductor, Method } from './tables.ts';
+import type { CableRow, Conductor, Method } from './tables.ts';
 
 let sysType: SystemType = '3ph';
 let condType: Conductor = 'cu';
@@ -43,23 +45,24 @@ function readInputs(): Inputs {
 }
 
 function calculate(): void {
+  if (!acceptInputs(sysType === 'dc' ? ['pf'] : [])) return;
   const result = compute(readInputs());
   lastResult = result;
   for (const [id, metric] of Object.entries(metrics(result))) fillMetric(id, metric);
   const pass = passes(result, result);
   const status = byId('status');
-  status.textContent = pass ? '✓ PASS' : '✗ FAIL';
+  setText(status, pass ? '✓ PASS' : '✗ FAIL');
   status.style.background = `var(--${pass ? 'success' : 'danger'})`;
   writeAlerts('alerts', alerts(result));
-  write('alternatives', alternativeRows(result));
+  patch('alternatives', alternativeRows(result));
   showResults(true);
   setTimeout(drawProfile, 50);
 }
 
 /** Results follow the inputs once there are any. */
-const autoCalc = followTyping(() => {
+function autoCalc(): void {
   if (lastResult) calculate();
-});
+}
 
 function chooseSystem(type: SystemType): void {
   sysType = type;
@@ -101,6 +104,7 @@ publish({
   calcMaxLen,
   rTemp: (r70: number, Tamb: number) => rTemp(r70, Tamb, condType),
   derateFactor,
-  getIz,
+  getIz: (row: CableRow, method: Method, Tamb: number) => getIz(row, method, Tamb, condType),
 });
+recordInputsAtPrint(() => (sysType === 'dc' ? { pf: null, freq: null } : {}));
 followPage(drawProfile);

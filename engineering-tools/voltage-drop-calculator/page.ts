@@ -26,6 +26,7 @@ const inputs = inputsCard({
       numberField({
         id: 'sysV',
         label: html`System Voltage (V<sub>n</sub>)`,
+        limits: { least: 1 },
         unit: 'V',
         value: 400,
         min: 24,
@@ -56,6 +57,7 @@ const inputs = inputsCard({
       numberField({
         id: 'pf',
         label: 'Power Factor (cos φ)',
+        limits: { most: 1 },
         unit: 'lag',
         value: 0.85,
         min: 0.1,
@@ -66,6 +68,7 @@ const inputs = inputsCard({
       numberField({
         id: 'maxVD',
         label: 'Max Allowable Voltage Drop',
+        limits: { most: 100 },
         unit: '%',
         value: 3,
         min: 0.5,
@@ -114,6 +117,7 @@ const inputs = inputsCard({
       numberField({
         id: 'Tamb',
         label: 'Ambient Temperature',
+        limits: { least: -60, most: 60 },
         unit: '°C',
         value: 30,
         min: -10,
