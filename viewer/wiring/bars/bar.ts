@@ -49,7 +49,7 @@ function openButtons(row: WireRow, short: boolean) {
     </button>`;
   const skip = html`<button class="key ${short ? 'icon-only' : ''}" data-go="1" data-skip aria-label=${t('Skip')}
     title=${t('Leave this wire open and go to the next one')}>
-    <span class="flip">⤼</span>${short ? nothing : html`<span class="word">${t('Skip')}</span>`}
+    ⤼${short ? nothing : html`<span class="word">${t('Skip')}</span>`}
   </button>`;
   if (F.grp.length === 0) {
     const tip = row.n

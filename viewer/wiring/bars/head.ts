@@ -146,7 +146,7 @@ function statusRows(row: WireRow, { done, total, open }: Counts) {
   </button>`;
   return html`<div class="bar second">
       ${counts}${waitingChip()}${fltOn() ? filterButton() : nothing}${F.srcWarn && !F.detOpen ? warning : nothing}
-      <button class="key bare details" data-a="det" aria-expanded=${F.detOpen}
+      <button class="key bare slim details" data-a="det" aria-expanded=${F.detOpen}
         title=${t('Show or hide the order, the filter, the panels together and the submittal in use')}>
         ${F.detOpen ? '▴' : '▾'} <span>${t('Details')}</span>
       </button>
