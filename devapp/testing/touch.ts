@@ -19,3 +19,21 @@ export async function swipe(page: Page, places: readonly Place[], stepsBetween =
   await touch('touchEnd');
   await devtools.detach();
 }
+
+/** Taps one place twice. The touches carry their own times, so they are a double tap however busy the machine is. */
+export async function doubleTap(page: Page, [x, y]: Place): Promise<void> {
+  const devtools = await page.context().newCDPSession(page);
+  const begun = Date.now();
+  for (const [type, ms] of [
+    ['touchStart', 0],
+    ['touchEnd', 40],
+    ['touchStart', 140],
+    ['touchEnd', 180],
+  ] as const)
+    await devtools.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: type === 'touchStart' ? [{ x, y }] : [],
+      timestamp: (begun + ms) / 1000,
+    });
+  await devtools.detach();
+}

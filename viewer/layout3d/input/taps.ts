@@ -1,4 +1,6 @@
 // Taps and double taps on the model.
+import { summed } from '../../kit/geometry.ts';
+import { createGhostClickGuard } from '../../kit/ghost-click.ts';
 import { createPairs, createPress, type Tap } from '../../kit/taps.ts';
 import type { ModelPart } from '../../scene/record.ts';
 import { closeFind, closeLayers } from '../base/overlays.ts';
@@ -18,7 +20,16 @@ export interface TapHandlers {
 
 /** A finger may stray this far (px, across plus down) and stay this long (ms), and still taps. */
 const press = createPress({ slop: 12, longest: 500 });
-const pairs = createPairs({ within: 350, near: 40 });
+/** The second tap of a double tap comes this soon (ms) and this near (px, across plus down). */
+const DOUBLE = { within: 350, near: 40 };
+const pairs = createPairs(DOUBLE);
+
+/** For so long after a tap, its click presses nothing that the tap has opened, ms. */
+const GHOST_MS = 400;
+
+/** A finger that comes down here and now may be the second tap after `last`. */
+const follows = (last: Tap | null, { clientX: x, clientY: y, timeStamp }: PointerEvent): boolean =>
+  last !== null && timeStamp - last.time < DOUBLE.within && summed(last, { x, y }) < DOUBLE.near;
 
 /** Tells taps on the model from turns and pinches, which belong to the view. */
 export function bindTaps(stage: HTMLElement, handlers: TapHandlers): void {
@@ -26,15 +37,49 @@ export function bindTaps(stage: HTMLElement, handlers: TapHandlers): void {
   // Before the view's own controls, which keep the events to themselves.
   const hear = (name: Pointer, listener: (event: PointerEvent) => void) =>
     stage.addEventListener(name, listener, { capture: true });
-  hear('pointerdown', (event) => {
-    if (event.target === S.canvas) press.down(event);
-  });
+  const ghostClicks = createGhostClickGuard();
+  ghostClicks.watch(S.canvas!);
+  let last: Tap | null = null;
+  /** The finger came down on what the last tap opened under it: the card, or the list of a duct. */
+  let covered = false;
+
+  // On the whole page: a new finger anywhere else means to press what it touches.
+  document.addEventListener(
+    'pointerdown',
+    (event) => {
+      const onModel = event.target === S.canvas;
+      covered = !onModel && stage.contains(event.target as Node) && follows(last, event);
+      ghostClicks.swallowFor(covered ? GHOST_MS : 0);
+      if (onModel || covered) press.down(event);
+    },
+    { capture: true },
+  );
   hear('pointermove', press.move);
   hear('pointercancel', press.cancel);
   hear('pointerup', (event) => {
     const tap = press.up(event);
-    if (tap && (event.pointerType !== 'mouse' || event.button === 0)) onTap(tap, event, handlers);
+    if (!tap || (event.pointerType === 'mouse' && event.button !== 0)) return;
+    if (covered) {
+      if (pairs.second(tap)) onDoubleTap(tap, handlers);
+      pairs.forget();
+    } else onTap(tap, event, handlers);
+    last = covered ? null : tap;
+    ghostClicks.swallowFor(GHOST_MS);
   });
+}
+
+const partAt = ({ x, y }: Tap, handlers: TapHandlers): ModelPart | null =>
+  handlers.labelHit(x, y) ?? S.view?.pick(x, y) ?? null;
+
+function onDoubleTap(tap: Tap, handlers: TapHandlers): void {
+  if (S.msgKind) return;
+  if (S.cap) {
+    handlers.capFit();
+    return;
+  }
+  const part = partAt(tap, handlers);
+  if (part) handlers.pickObj(part, true);
+  else fitPanel();
 }
 
 /** A double tap begins with a single one, which has already opened the card when the second comes. */
@@ -44,21 +89,16 @@ function onTap(tap: Tap, event: PointerEvent, handlers: TapHandlers): void {
     pairs.forget();
     return;
   }
-  const twice = pairs.second(tap);
-  if (S.cap) {
-    if (twice) handlers.capFit();
-    return;
-  }
-  if (routeTap(tap.x, tap.y)) {
+  if (!S.cap && routeTap(tap.x, tap.y)) {
     pairs.forget();
     return;
   }
-  const part = handlers.labelHit(tap.x, tap.y) ?? S.view.pick(tap.x, tap.y);
-  if (twice) {
-    if (part) handlers.pickObj(part, true);
-    else fitPanel();
+  if (pairs.second(tap)) {
+    onDoubleTap(tap, handlers);
     return;
   }
+  if (S.cap) return;
+  const part = partAt(tap, handlers);
   closeFind();
   // The first tap beside the panel only closes the sheet.
   if (!part && closeLayers()) return;
