@@ -17,9 +17,9 @@ export const AR: Record<string, string> = {
   'Share a view-only link of this 3D with your customer on WhatsApp':
     'إرسال رابط لعميلك عبر واتساب يتيح له مشاهدة هذا النموذج فقط',
   'Choose a panel first': 'اختر لوحة أولًا',
-  Front: 'أمام',
-  Side: 'جانب',
-  Top: 'أعلى',
+  Front: 'أمامي',
+  Side: 'جانبي',
+  Top: 'علوي',
   Iso: 'مجسّم',
   Doors: 'الأبواب',
   Back: 'رجوع',
@@ -76,7 +76,7 @@ export const AR: Record<string, string> = {
   'The 3D layout could not be loaded.': 'تعذّر تحميل المخطط ثلاثي الأبعاد.',
   'Try again': 'حاول مرة أخرى',
   'Check again': 'تحقّق من جديد',
-  'no 3D': 'بلا 3D',
+  'no 3D': 'بلا نموذج ثلاثي الأبعاد',
   'could not be prepared': 'تعذّر تجهيزها',
   'being prepared': 'قيد التجهيز',
   'No 3D layout for this project yet': 'لا يوجد مخطط ثلاثي الأبعاد لهذا المشروع بعد',
@@ -84,8 +84,8 @@ export const AR: Record<string, string> = {
   'The last request failed: %s': 'فشل آخر طلب: %s',
   'EPLAN exports the 3D of the latest drawing to the project folder; it then opens here.':
     'يُصدّر EPLAN نموذج أحدث مخطط إلى مجلد المشروع، ثم يُفتح هنا.',
-  'Request 3D from EPLAN': 'طلب 3D من EPLAN',
-  'Request new 3D': 'طلب 3D جديد',
+  'Request 3D from EPLAN': 'طلب نموذج ثلاثي الأبعاد من EPLAN',
+  'Request new 3D': 'طلب نموذج ثلاثي الأبعاد جديد',
   'Requesting…': 'جارٍ الطلب…',
   'Varo has not shared a 3D view of this project yet.': 'لم تشارك Varo عرضًا ثلاثي الأبعاد لهذا المشروع بعد.',
   'Requested — EPLAN will export the 3D (task #%s)': 'تم الطلب، وسيُصدّر EPLAN النموذج (المهمة رقم %s)',
@@ -105,7 +105,7 @@ export const AR: Record<string, string> = {
   'This panel': 'هذه اللوحة',
   Panel: 'اللوحة',
   Parts: 'عدد القطع',
-  '3D file': 'ملف 3D',
+  '3D file': 'ملف النموذج',
   Export: 'التصدير',
   Request: 'الطلب',
 
@@ -122,10 +122,10 @@ export const AR: Record<string, string> = {
   'The 3D viewer could not be started.': 'تعذّر تشغيل العارض ثلاثي الأبعاد.',
   'This device cannot show 3D (WebGL is off).':
     'لا يمكن لهذا الجهاز عرض النماذج ثلاثية الأبعاد (WebGL متوقف).',
-  'The 3D view was reset — tap to reload': 'توقّف العرض ثلاثي الأبعاد. انقر لإعادة تحميله',
+  'The 3D view was reset — tap to reload': 'توقّف العرض ثلاثي الأبعاد. اضغط لإعادة تحميله',
   'Open this page from the Varo app.': 'افتح هذه الصفحة من تطبيق Varo.',
   'Tap a part to see what it is — double-tap to zoom to it.':
-    'انقر على قطعة لمعرفة ما هي، وانقر مرتين لتقريبها.',
+    'اضغط على قطعة لمعرفة ما هي، واضغط مرتين لتقريبها.',
   'The picture could not be shared.': 'تعذّرت مشاركة الصورة.',
 
   // Part card
@@ -147,6 +147,10 @@ export const AR: Record<string, string> = {
   'The datasheet archive is busy — try again in a moment.': 'أرشيف أوراق البيانات مشغول. حاول بعد قليل.',
   'Measured on the 3D': 'القياس على النموذج',
   Length: 'الطول',
+  '%n m': '%n م',
+  '%n mm': '%n مم',
+  '%w × %t mm': '\u2066%w × %t\u2069 مم',
+  '%n kg': '%n كجم',
   measured: 'مقيس',
   'rod of 2 m': 'قضيب بطول 2 م',
   Section: 'المقطع',
@@ -191,7 +195,7 @@ export const AR: Record<string, string> = {
   All: 'الكل',
   Clear: 'مسح',
   'Clear the filters': 'مسح عوامل التصفية',
-  'Show in 3D': 'إظهار في 3D',
+  'Show in 3D': 'إظهار على النموذج',
   'Mark both ends of every wire left in the 3D': 'تمييز طرفي كل سلك ظاهر في القائمة على النموذج',
   'No wire matches the filter.': 'لا يوجد سلك يطابق التصفية.',
   '%v of %n': '%v من %n',
@@ -217,7 +221,7 @@ export const AR: Record<string, string> = {
 
   // Pictures for a price request
   'Turn and zoom the panel inside the frame, then tap Capture':
-    'دوّر اللوحة وقرّبها داخل الإطار، ثم انقر «التقاط»',
+    'دوّر اللوحة وقرّبها داخل الإطار، ثم اضغط «التقاط»',
   'Take pictures': 'التقاط الصور',
   Capture: 'التقاط',
   Done: 'تم',

@@ -4,5 +4,5 @@ import { AR } from './arabic.ts';
 
 it('has the whole page in Arabic', () => {
   expect(dictionaryFaults(AR)).toEqual([]);
-  expect(Object.keys(AR)).toHaveLength(208);
+  expect(Object.keys(AR)).toHaveLength(212);
 });

@@ -44,7 +44,7 @@ function requestState() {
     ${
       open
         ? html`${waitingLine(t('Requested from EPLAN — waiting for the robot'), open.status_word)}
-          ${facts.length > 0 ? html`<small>${[taskText(open.task_id), ...facts].join(' · ')}</small>` : nothing}`
+          ${facts.length > 0 ? html`<small>${[taskText(open.task_id), ...facts.map(isolated)].join(' · ')}</small>` : nothing}`
         : nothing
     }
     ${

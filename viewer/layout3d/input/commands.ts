@@ -19,7 +19,7 @@ import {
 import { openFind } from '../controls/search-box.ts';
 import { closeInfo, openInfo } from '../exports/info-sheet.ts';
 import { chooseExport, choosePanel, doRequest, loadList, relaunch } from '../loading/export-list.ts';
-import { hideCard, loadWires, openBend, openDatasheet } from '../parts/card.ts';
+import { hideCard, loadWires, openBend, openDatasheet, toggleDescription } from '../parts/card.ts';
 import { hidePart, unhide, unhideAll } from '../parts/hidden.ts';
 import { removePart, restorePart } from '../parts/removed.ts';
 import { focusObj, pickFound } from '../parts/selection.ts';
@@ -83,6 +83,7 @@ const ofCard = (command: (part: ModelPart, button: HTMLElement) => void) => (but
 /** The buttons of the part card. */
 const partCommands: Commands = {
   cardx: () => void hideCard(),
+  desc: toggleDescription,
   focus: ofCard(focusObj),
   hide: ofCard(hidePart),
   rmperm: ofCard((part) => void removePart(part)),

@@ -7,11 +7,11 @@ export const AR: Readonly<Record<string, string>> = {
   'Undo the last measure': 'التراجع عن آخر قياس',
   'Clear the measures': 'مسح القياسات',
   'Click two points on the panel — it snaps to corners and edge midpoints.':
-    'انقر على نقطتين على اللوحة، وسيلتقط المؤشر الزوايا ومنتصفات الحواف.',
+    'اضغط على نقطتين في اللوحة، وسيلتقط المؤشر الزوايا ومنتصفات الحواف.',
   'Tap two points on the panel — it snaps to corners and edge midpoints.':
-    'المس نقطتين على اللوحة، وسيلتقط القياس الزوايا ومنتصفات الحواف.',
+    'اضغط على نقطتين في اللوحة، وسيلتقط القياس الزوايا ومنتصفات الحواف.',
   'Now the second point.': 'والآن النقطة الثانية.',
-  'Measured on the 3D (mm)': 'مقاسة على النموذج ثلاثي الأبعاد (مم)',
+  'Measured on the 3D (mm)': 'القياس على النموذج (مم)',
   W: 'العرض',
   H: 'الارتفاع',
   D: 'العمق',

@@ -15,11 +15,13 @@ type SheetPlace = string;
 export interface OpenCard {
   /** Why the part's information could not be read, '' while it may still come. */
   infoError: string;
+  /** The description was tapped, and is no longer cut after three lines. */
+  wholeDescription: boolean;
   /** Datasheets that are looked for, and those that were not found: why, and whether another try may help. */
   sheets: Record<SheetPlace, 'looking' | { text: string; again: boolean }>;
 }
 
-export const freshCard = (): OpenCard => ({ infoError: '', sheets: {} });
+export const freshCard = (): OpenCard => ({ infoError: '', wholeDescription: false, sheets: {} });
 
 /** The record of the card that is open now. */
 export const cardState: { now: OpenCard } = { now: freshCard() };

@@ -8,21 +8,18 @@ import { knownOf } from './card-info.ts';
 import { type Measured, measuredOf, type Sides, volumeOf } from './length-and-weight.ts';
 import { num } from './offers.ts';
 
-function block({ metres, copper, rods }: Measured) {
+function block({ metres, section, kg, rods }: Measured) {
   return html`<dl class="facts">
-    <dt>${t('Length')}</dt><dd><bdi dir="ltr">≈ ${num(metres, 2)} m <small>(${num(1000 * metres, 0)} mm)</small></bdi></dd>
+    <dt>${t('Length')}</dt><dd>≈ ${t('%n m', { n: num(metres, 2) })} <small>(${t('%n mm', { n: num(1000 * metres, 0) })})</small></dd>
     ${
-      copper
-        ? html`<dt>${t('Section')}</dt><dd><bdi dir="ltr">${num(copper.width, 0)} × ${num(copper.thick, 0)} mm</bdi>${
-            copper.fromBox ? html` <small>(${t('measured')})</small>` : nothing
-          }</dd><dt>${t('Weight')}</dt><dd><bdi dir="ltr">≈ ${num(copper.kg, 2)} kg</bdi></dd>`
+      section
+        ? html`<dt>${t('Section')}</dt><dd>${t('%w × %t mm', { w: num(section.width, 0), t: num(section.thick, 0) })}${
+            section.fromBox ? html` <small>(${t('measured')})</small>` : nothing
+          }</dd>`
         : nothing
     }
-    ${
-      rods === undefined
-        ? nothing
-        : html`<dt>${t('Rods')}</dt><dd><bdi dir="ltr">≈ ${num(rods, 2)} ×</bdi> ${t('rod of 2 m')}</dd>`
-    }</dl>`;
+    ${kg === undefined ? nothing : html`<dt>${t('Weight')}</dt><dd>≈ ${t('%n kg', { n: num(kg, 2) })}</dd>`}
+    ${rods === undefined ? nothing : html`<dt>${t('Rods')}</dt><dd>≈ ${num(rods, 2)} × ${t('rod of 2 m')}</dd>`}</dl>`;
 }
 
 /** A bar whose shape cannot be read has no volume: its box tells the length. */

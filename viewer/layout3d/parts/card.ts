@@ -60,7 +60,7 @@ function cardOf(part: ModelPart) {
   const datasheet = dsAble(part, S) && (S.pns || guestEntries(part).length === 0);
   return html`<header>
       ${tag ? html`<b class="tag big">${tag}</b>` : html`<b class="name">${word}</b>`}
-      <span class="what" dir="auto">${desc !== word && desc !== kindEnglish(kind) ? desc : nothing}</span>
+      <span class="what ${cardState.now.wholeDescription ? 'whole' : ''}" dir="auto" data-act="desc">${desc !== word && desc !== kindEnglish(kind) ? desc : nothing}</span>
       <button class="key bare icon-only" data-act="cardx" aria-label=${t('Close')}>${icon('x')}</button>
     </header>
     <div class="in" @scroll=${onScroll}>
@@ -83,6 +83,13 @@ function cardOf(part: ModelPart) {
 export function paintCard(): void {
   const part = cardPart();
   if (part) render(cardOf(part), el('card'));
+}
+
+/** Shows a description that was cut after three lines whole, or cuts it again. */
+export function toggleDescription(): void {
+  cardState.now.wholeDescription = !cardState.now.wholeDescription;
+  el('card').querySelector('header > .what')!.scrollTop = 0;
+  paintCard();
 }
 
 /** Opens the card of a part. What the server knows of it follows. */

@@ -35,12 +35,22 @@ it('trusts the server’s length first, then the volume, then the box', () => {
 
 it('weighs copper by its section, never by the box of a bent bar', () => {
   const copperOf = (pn: string, sides: Sides, known: Known = none) =>
-    measuredOf(part('copper', pn), sides, known, () => solid)[0].copper;
-  expect(copperOf('', [length, 40, 10])).toMatchObject({ width: 40, thick: 10, fromBox: true });
-  expect(copperOf('CU-40X10', bent)).toMatchObject({ width: 40, thick: 10, fromBox: false });
-  expect(copperOf('HOLDER', bent)).toBeUndefined();
+    measuredOf(part('copper', pn), sides, known, () => solid)[0];
+  expect(copperOf('', [length, 40, 10]).section).toMatchObject({ width: 40, thick: 10, fromBox: true });
+  expect(copperOf('CU-40X10', bent).section).toMatchObject({ width: 40, thick: 10, fromBox: false });
+  expect(copperOf('HOLDER', bent)).toEqual({ metres: 0.6 });
   const measure = { kind: 'copper', w_mm: 40, t_mm: 10 };
   expect(copperOf('', bent, { entries: [{ measure, length_mm: 1000 }] })?.kg).toBeCloseTo(3.584);
+});
+
+it.each([
+  ['no measure', undefined, 3.2256],
+  ['a density', { kind: 'copper', density: 2.7 }, 0.972],
+  ['only a width', { kind: 'copper', w_mm: 40 }, 3.2256],
+])('weighs a bent bar of unknown section by its volume, with %s', (_, measure, kg) => {
+  const [measured] = measuredOf(part('copper', 'BAR'), bent, { entries: [{ measure }] }, () => solid);
+  expect(measured.kg).toBeCloseTo(kg);
+  expect(measured.section).toBeUndefined();
 });
 
 it('counts rods, and measures nothing that is not cut to length', () => {

@@ -33,13 +33,10 @@ export function barLen(
 export interface Measured {
   /** The length in metres. */
   metres: number;
-  copper?: {
-    width: number;
-    thick: number;
-    /** The section was taken from the model's box. */
-    fromBox: boolean;
-    kg: number;
-  };
+  /** Of copper, where it is known. `fromBox`: it was taken from the model's box. */
+  section?: { width: number; thick: number; fromBox: boolean };
+  /** The weight of copper. */
+  kg?: number;
   rods?: number;
 }
 
@@ -73,7 +70,7 @@ export function measuredOf(
   if (measured.length === 0 && !lenKind(part)) return [];
   const [first] = measured;
   const copper = part.kind === 'copper' || measured.some(({ measure }) => measure!.kind === 'copper');
-  const bar = copper && !part.pns.some((number) => NOT_BAR.test(number));
+  const bar = copper && isBar(part);
   const told = above0(answer?.length_mm) ?? above0(first?.length_mm);
   const unfolded = bar ? (told ?? barLen(solid(), sides, sectionOf(part, first?.measure))) : null;
   const length = unfolded ?? sides[0];
@@ -82,8 +79,7 @@ export function measuredOf(
   const measures = measured.length ? measured.map(({ measure }) => measure!) : [{ kind, unit: 'piece' }];
   return measures.map((measure): Measured => {
     const metres = length / 1000;
-    if (measure.kind === 'copper')
-      return { metres, ...weigh(measure, length, sides, pnSection(part), solid) };
+    if (measure.kind === 'copper') return { metres, ...weigh(part, measure, length, sides, solid) };
     return { metres, ...(measure.unit === 'rod_2m' && { rods: metres / (above0(measure.rod_m) ?? 2) }) };
   });
 }
@@ -94,25 +90,34 @@ const COPPER = 8.96;
 /** The least share of its box that a straight bar fills. */
 const FULL = 0.8;
 
+const isBar = ({ pns }: ModelPart): boolean => !pns.some((number) => NOT_BAR.test(number));
+
 /**
  * Section and weight of a piece of copper. Without a known section it is that of the box, but only where copper fills
- * the box: the box of a bent bar would make it weigh thirty times as much.
+ * the box: the box of a bent bar would make it weigh thirty times as much. Such a bar is weighed by its volume.
  */
 function weigh(
+  part: ModelPart,
   measure: PartMeasure,
   length: number,
   [longest, middle, shortest]: Sides,
-  named: Section | null,
   solid: () => readonly [number, number],
-): Pick<Measured, 'copper'> {
-  const told = above0(measure.w_mm);
-  const fromBox = told === null && solid()[0] >= FULL * longest * middle * shortest;
-  const section = told ? [told, above0(measure.t_mm) ?? shortest] : fromBox ? [middle, shortest] : named;
-  if (!section) return {};
-  const [width, thick] = section;
-  const density = above0(measure.density) ?? COPPER;
+): Pick<Measured, 'section' | 'kg'> {
   // mm³ × g/cm³ are thousandths of a gram.
-  return { copper: { width, thick, fromBox, kg: (width * thick * length * density) / 1e6 } };
+  const kgOf = (volume: number) => (volume * (above0(measure.density) ?? COPPER)) / 1e6;
+  const bySection = ([width, thick]: Section, fromBox = false) => ({
+    section: { width, thick, fromBox },
+    kg: kgOf(width * thick * length),
+  });
+  const [width, thick] = [above0(measure.w_mm), above0(measure.t_mm)];
+  if (width && thick) return bySection([width, thick]);
+  const [volume] = solid();
+  if (volume >= FULL * longest * middle * shortest)
+    return bySection([width ?? middle, thick ?? shortest], width === null);
+  const named = pnSection(part);
+  if (named) return bySection(named);
+  // Holders and insulators are listed with the copper, but are not made of it.
+  return volume > 0 && isBar(part) ? { kg: kgOf(volume) } : {};
 }
 
 /** Volume in mm³ and surface in mm² of a part, worked out once for each loaded model. */

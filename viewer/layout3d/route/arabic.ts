@@ -39,7 +39,7 @@ export const AR: Readonly<Record<string, string>> = {
   'No wire is listed in this duct.': 'لا يوجد سلك مدرج في هذا المجرى.',
   'Fill: %n %': 'الامتلاء: %n %',
   'The fill is not known yet for this duct.': 'نسبة امتلاء هذا المجرى غير معروفة بعد.',
-  'Tap a duct on the 3D to list its wires.': 'المس مجرى على النموذج لعرض أسلاكه.',
+  'Tap a duct on the 3D to list its wires.': 'اضغط على مجرى في النموذج لعرض أسلاكه.',
   Route: 'المسار',
   'Ducts of this route': 'مجاري هذا المسار',
   'No route for this wire: its length comes from the rule, so there are no points to draw.':
