@@ -67,6 +67,10 @@ it('compares what there is to compare', async () => {
   const named = (name: string) => ({ ...data, ductsSummary: [{ ...ducts[0], name }] });
   expect(guard(V, G, named(ducts[0].name.toLowerCase()))).toMatchObject({ ok: true, by: 'ducts', n: 1 });
   expect(guard(V, G, named('-U999'))).toMatchObject({ ok: true, by: 'enclosure', n: 1, worst: 'enclosure' });
+  for (const sizeY of [undefined, null]) {
+    const incomplete = { ...ducts[0], box: { ...ducts[0].box, sizeY: sizeY as never } };
+    expect(guard(V, G, { ...data, ductsSummary: [incomplete, ducts[1]] })).toMatchObject({ ok: true, n: 1 });
+  }
   expect(guard(V, G, { ductsSummary: [] })).toMatchObject({ ok: false, by: '', code: 'none' });
 });
 

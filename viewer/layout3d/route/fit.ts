@@ -37,8 +37,9 @@ export function guard(V: Pick<PanelView, 'L' | 'list' | 'box'>, G: Object3D, dat
   G.updateWorldMatrix(true, false);
   const compare = (parts: readonly ModelPart[], box: RouteBox, name: string): boolean => {
     const real = V.box({ meshes: parts.flatMap((part) => part.meshes) });
-    if (real.isEmpty()) return false;
+    if (real.isEmpty() || !isComplete(box)) return false;
     const off = offMm(real, worldBox(V.L, G, box));
+    if (Number.isNaN(off)) return false;
     fit.n++;
     if (off > fit.maxMm || !fit.worst) [fit.maxMm, fit.worst] = [off, name];
     return true;
@@ -83,6 +84,10 @@ export function dtIndex({ list }: Pick<PanelView, 'list'>): Map<string, ModelPar
   }
   return index;
 }
+
+/** A box that lacks a number proves nothing, like one that is missing. */
+const isComplete = ({ x, y, z, sizeX, sizeY, sizeZ }: RouteBox): boolean =>
+  [x, y, z, sizeX, sizeY, sizeZ].every(Number.isFinite);
 
 /** A box of the document as it stands in the world, metres. */
 function worldBox(L: SceneLibrary, G: Object3D, { x, y, z, sizeX, sizeY, sizeZ }: RouteBox): Box3 {

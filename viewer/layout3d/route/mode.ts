@@ -88,11 +88,12 @@ class RouteMode implements RouteSession {
   private start(answer: (Answer & { ok?: boolean; error?: string }) | undefined): void {
     if (this.dead) return;
     this.data = answer ?? {};
-    const { state, reason = '' } = this.data;
+    const { state, reason } = this.data;
+    // Without a reason the sentence ends before its colon.
+    const because = (text: string) => this.t(text, { r: reason ?? '' }).replace(/: $/, '.');
     if (!answer || answer.ok === false) this.why = answer?.error || this.t('Could not load.');
-    else if (state === 'skipped') this.why = this.t('No route for this panel type: %r', { r: reason });
-    else if (state === 'refused')
-      this.why = this.t('Varo 3D could not give the routes of this panel: %r', { r: reason });
+    else if (state === 'skipped') this.why = because('No route for this panel type: %r');
+    else if (state === 'refused') this.why = because('Varo 3D could not give the routes of this panel: %r');
     else if (state !== 'ok') this.why = this.t('There are no routes for this panel.');
     if (this.why) {
       this.paintCard();
@@ -138,7 +139,7 @@ class RouteMode implements RouteSession {
         { n: mm(fit.maxMm) },
       );
       this.why = `${apart} ${this.t('Ask Varo 3D for the details again after the last 3D run.')}`;
-    } else if (!fit.ok) this.why = unproven;
+    } else if (!fit.ok || !Number.isFinite(beyond)) this.why = unproven;
     else if (!within(beyond, CFG.maxMarginMm))
       this.why = this.t('The route is not drawn: its points leave the 3D model by %n mm.', { n: mm(beyond) });
     else if (doorPosition && doorPosition !== 'CLOSED')
