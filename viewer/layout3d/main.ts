@@ -38,6 +38,7 @@ import { loadRemoved } from './parts/removed.ts';
 import { applyFocus, pickObj } from './parts/selection.ts';
 import { routeSoon } from './route/launch.ts';
 import { drawEdges } from './stage/edges.ts';
+import { keepStandardView } from './stage/framing.ts';
 import { buildAmps, buildLabels, frameLabels, labelHit } from './stage/labels.ts';
 import { measBuilt, measDrop } from './stage/measuring.ts';
 import { loadAmps } from './stage/ratings.ts';
@@ -96,6 +97,7 @@ on('drawn', frameLabels);
 on('drawn', () => {
   if (S.measV === S.view) S.meas?.frame();
 });
+on('drawn', keepStandardView);
 on('built', () => {
   void loadRemoved();
   paintTools();

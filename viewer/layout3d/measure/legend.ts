@@ -20,6 +20,10 @@ export const LTR_END = '\u202c';
 export const isolates = (line: string): string =>
   line.replaceAll(LTR, '\u2066').replaceAll(LTR_END, '\u2069');
 
+/** The line with no-break spaces inside its sizes: "W 800 × H 1760 × D 400", "plinth 100" and "120 mm" never wrap. */
+export const unbrokenSizes = (line: string): string =>
+  line.replace(/([^:·]) (?=\u202a?\d|mm)/g, '$1\u00a0').replace(/ ×\s/g, '\u00a0×\u00a0');
+
 /** The measured sizes in words, one text a line. Without an analysis only the measures are told. */
 export function legendLines(
   res: MeasureAnalysis | null | undefined,

@@ -10,11 +10,12 @@ it('shows the sizes of the panel and measures between two taps', async () => {
     await menu.getByText(name).tap();
   };
   const legend = page.locator('.vl3m-legend');
+  const legendText = async () => (await legend.textContent())!.replaceAll('\u00a0', ' ');
   await page.getByRole('button', { name: 'Measure' }).waitFor();
 
   await choose('Dimensions');
   await expect
-    .poll(() => legend.textContent())
+    .poll(() => legendText())
     .toBe('Measured on the 3D (mm): W 800 × H 1760 × D 400 (body 1600 + plinth 100 + canopy 60)');
   const labels = () => page.locator('.vl3m-svg text').allTextContents();
   expect(await labels()).toEqual(['800', '100', '1600', '60', '1760', '400']);
@@ -37,7 +38,7 @@ it('shows the sizes of the panel and measures between two taps', async () => {
   await page.touchscreen.tap(195, 400);
   await page.getByText('Now the second point.').waitFor();
   await page.touchscreen.tap(195, 520);
-  await expect.poll(() => legend.textContent()).toMatch(/M1 \d{3,4} mm \(ΔX \d+ · ΔY \d+ · ΔZ \d+\)$/);
+  await expect.poll(() => legendText()).toMatch(/M1 \d{3,4} mm \(ΔX \d+ · ΔY \d+ · ΔZ \d+\)$/);
   expect(await page.locator('#card').isVisible()).toBe(false);
 
   // The lines follow the model when it is turned.
@@ -52,7 +53,7 @@ it('shows the sizes of the panel and measures between two taps', async () => {
   // Back ends measuring and keeps the measure; without it and without dimensions nothing is left.
   expect(await page.evaluate(() => window.__varoBack?.())).toBe(true);
   await choose('Dimensions');
-  await expect.poll(() => legend.textContent()).toMatch(/^M1/);
+  await expect.poll(() => legendText()).toMatch(/^M1/);
   await choose('Undo the last measure');
   await expect.poll(() => legend.isVisible()).toBe(false);
   expect(await page.locator('.vl3m-svg').innerHTML()).toBe('');

@@ -2,7 +2,7 @@
 import { html, render } from '../../kit/markup.ts';
 import { addStyles } from '../../kit/styles.ts';
 import { widthOn } from './canvas.ts';
-import { LTR, LTR_END } from './legend.ts';
+import { LTR, LTR_END, unbrokenSizes } from './legend.ts';
 import css from './measure.css?inline';
 import { guessWidth, type TextWidth } from './primitives.ts';
 
@@ -38,7 +38,7 @@ export class StageOverlay {
     this.legend.hidden = lines.length === 0;
     this.legend.classList.toggle('vl3m-dark-legend', dark);
     render(
-      lines.map((line) => html`<div>${isolated(line)}</div>`),
+      lines.map((line) => html`<div>${isolated(unbrokenSizes(line))}</div>`),
       this.legend,
     );
   }

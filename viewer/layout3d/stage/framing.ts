@@ -4,6 +4,7 @@ import type { PerspectiveCamera } from 'three';
 import type { Sides } from '../../scene/contract.ts';
 import type { Vec3 } from '../../scene/vectors.ts';
 import { el } from '../base/elements.ts';
+import { texts } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import type { OverlayPrimitive, Spot } from '../measure/primitives.ts';
 import { S } from '../state.ts';
@@ -43,10 +44,19 @@ function endsOf(prim: OverlayPrimitive): Spot[] {
 
 const showsDimensions = () => S.measV === S.view && S.meas?.state().auto === true;
 
-/** The strip that the sizes in words take above the panel, px; narrow ones stand beside it. */
-function legendHeight(): number {
+/** The strips of the stage that legend, tools and views take, px. A narrow legend stands beside the panel. */
+function takenStrips(): Sides {
+  const strip = (size = 0) => (size ? size + EDGE : 0);
   const legend = el('stage').querySelector<HTMLElement>('.vl3m-legend');
-  return legend && legend.offsetWidth > el('stage').clientWidth / 3 ? legend.offsetHeight + EDGE : 0;
+  const wide = legend !== null && legend.offsetWidth > 0.4 * el('stage').clientWidth;
+  const sides = [wide ? 0 : strip(legend?.offsetWidth), strip(el('tools').offsetWidth)];
+  const [left, right] = texts.language === 'ar' ? sides.reverse() : sides;
+  return {
+    left,
+    right,
+    top: wide ? strip(legend.offsetHeight) : EDGE,
+    bottom: strip(el('views').offsetHeight),
+  };
 }
 
 /** Shows the whole panel from a standard direction, from the last one unless named. */
@@ -66,11 +76,9 @@ export function showWhole(name?: string, animate = true): void {
     animate,
     beside(camera, model) {
       const strips = dimensionStrips(camera, model);
-      return {
-        ...strips,
-        top: strips.top + legendHeight(),
-        bottom: strips.bottom + el('views').offsetHeight + EDGE,
-      };
+      const taken = takenStrips();
+      for (const side of ['left', 'right', 'top', 'bottom'] as const) taken[side] += strips[side];
+      return taken;
     },
   });
 }
@@ -79,6 +87,21 @@ export function showWhole(name?: string, animate = true): void {
 export function fitPanel(): void {
   showWhole();
   onUserMove();
+}
+
+/** Width over height of the stage when it was last drawn. */
+let drawnAspect = 0;
+
+/** A standard view shows the whole panel, also after the phone was turned. Capture and route mode frame their own. */
+export function keepStandardView(): void {
+  const aspect = S.view?.cam.aspect ?? 0;
+  if (aspect === drawnAspect) return;
+  const turnedSideways = drawnAspect < 1 && aspect > 1;
+  drawnAspect = aspect;
+  if (!S.cur || S.cap || S.routeC?.alive()) return;
+  if (S.viewName) showWhole(S.viewName, false);
+  // A part that was lifted above its card would leave the low stage.
+  else if (turnedSideways) S.view?.setShift(0);
 }
 
 /** The camera has left the standard view: a finger moved it, or the page flew it to a part. */
