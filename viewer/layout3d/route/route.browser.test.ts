@@ -132,6 +132,16 @@ it('comes back after lost graphics, but only on its own panel', async () => {
   expect(await page.locator('#views').isVisible()).toBe(true);
 });
 
+it('tells of skipped routes that come without a reason', async () => {
+  const body = `${JSON.stringify({ reply: { ok: true, state: 'skipped', reason: null } })}\n`;
+  const { page } = await openRoute(52081, 'MCC-1-Q11.2-K11.1', {
+    prepare: (page) => page.route(/action=l3d_routes/, (route) => route.fulfill({ body })),
+  });
+  expect(await page.locator('.wr3-card').getByRole('alert').textContent()).toBe(
+    'No route for this panel type.',
+  );
+});
+
 it.each<[string, number, Record<string, string>]>([
   ['the 3D model and the route data are 5.0 mm apart', 52082, {}],
   ['No route for this panel type: Meter panels are wired by hand.', 52081, { routes: 'skipped' }],

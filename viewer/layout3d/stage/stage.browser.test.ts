@@ -1,13 +1,19 @@
 import { expect, it } from 'vitest';
 import { openScreen, sizes } from '../../../devapp/testing/open.ts';
 
-it('keeps every tool free on a turned phone, and the whole panel in sight when it is turned back', async () => {
-  const { page } = await openScreen('layout3d', {
-    size: 'smallSide',
-    role: 'customer',
-    query: { show: 52080 },
-  });
+it('keeps every tool free on a turned phone, and fits the panel again when it is turned back', async () => {
+  const { page } = await openScreen('layout3d', { size: 'small', role: 'customer', query: { show: 52080 } });
+  const press = (selector: string) => page.locator(selector).first().dispatchEvent('click');
   await page.locator('#views').waitFor();
+  // The places of the tags tell how the panel is framed.
+  for (const act of ['layers', 'tags', 'layers']) await press(`[data-act="${act}"]`);
+  const places = () =>
+    page.locator('#labels > span').evaluateAll((tags) => tags.map(({ style }) => style.transform).join());
+  const upright = await places();
+
+  await page.setViewportSize(sizes.smallSide);
+  await expect.poll(places).not.toBe(upright);
+  await press('[data-view="iso"]');
   const covered = await page.locator('#tools > button').evaluateAll((buttons) =>
     buttons.map((button) => {
       const { left, right, bottom } = button.getBoundingClientRect();
@@ -16,14 +22,6 @@ it('keeps every tool free on a turned phone, and the whole panel in sight when i
   );
   expect(covered).toEqual(Array(6).fill(false));
 
-  // A tag is hidden once its device has left the stage.
-  for (const act of ['layers', 'tags', 'layers'])
-    await page.locator(`[data-act="${act}"]`).first().dispatchEvent('click');
-  const lowest = () =>
-    page
-      .locator('#labels > span:not([hidden])')
-      .evaluateAll((tags) => Math.max(...tags.map((tag) => tag.getBoundingClientRect().top)));
   await page.setViewportSize(sizes.small);
-  await expect.poll(lowest).toBeGreaterThan(sizes.smallSide.height);
-  await expect.poll(() => page.locator('#labels > span[hidden]').count()).toBe(0);
+  await expect.poll(places).toBe(upright);
 });
