@@ -16,9 +16,16 @@ export async function plainModel(L: SceneLibrary, bytes: Uint8Array<ArrayBuffer>
   return { root, meshes };
 }
 
-export function addEdges(L: SceneLibrary, { meshes }: PlainModel): void {
+/** Gives every mesh the library's edge lines, for 12 ms a frame. */
+export async function addEdges(L: SceneLibrary, { meshes }: PlainModel): Promise<void> {
   const look = new L.LineBasicMaterial({ color: 0x1f262f, transparent: true, opacity: 0.32 });
-  for (const mesh of meshes) mesh.add(new L.LineSegments(new L.EdgesGeometry(mesh.geometry, 28), look));
+  let end = performance.now() + 12;
+  for (const mesh of meshes) {
+    mesh.add(new L.LineSegments(new L.EdgesGeometry(mesh.geometry, 28), look));
+    if (performance.now() < end) continue;
+    await new Promise(requestAnimationFrame);
+    end = performance.now() + 12;
+  }
 }
 
 /** A viewer as the 3D library's own examples build one. */
@@ -70,7 +77,7 @@ export function picture({ renderer, scene, cam }: PanelView): Uint8ClampedArray 
   return surface.getImageData(0, 0, width, height).data;
 }
 
-/** The share of the model's pixels that clearly differ when the plain model, dressed alike, takes the view's place. */
+/** The share of the model's pixels that clearly differ when the plain model, painted alike, takes the view's place. */
 export function difference(view: PanelView, { root, meshes }: PlainModel): number {
   const { scene } = view;
   const ours = picture(view);

@@ -130,41 +130,23 @@ const picks = async () => {
 export const usualTap = onLargeModel('tap', 'ms', picks, (times) => times[24]);
 export const worstTap = onLargeModel('tap-worst', 'ms', picks, (times) => times[48]);
 
-/** How long the page cannot react at a stretch while edge lines are made. */
-export const edgeLines = onLargeModel('edge-lines-block', 'ms', async () => {
+/** Until the last edge line is made. Both sides work in slices of 12 ms, one a frame. */
+export const edgeLines = onLargeModel('edge-lines', 'ms', async () => {
   const view = scene.open();
   await scene.load(view, scene.large);
   await scene.frames(3);
   // Nothing is drawn meanwhile: without a graphics card every frame would hold the page up, on both sides.
   view.renderer.render = () => {};
-  const ours = await window.longestBlock(() => {
+  const time = async (work: () => Promise<void>) => {
+    const start = performance.now();
+    await work();
+    return performance.now() - start;
+  };
+  const ours = await time(() => {
     view.setEdges(true);
     return scene.until(() => view.meshes.every((mesh) => mesh.userData.l3dEdges));
   });
   view.dispose();
-  const plain = new scene.PlainView(scene.L, scene.stage);
-  await plain.load(scene.large);
-  const other = await window.longestBlock(() => scene.addEdges(scene.L, plain.model));
-  return { ours, other };
-});
-
-/** Frames drawn in ten seconds in which nobody touches the screen. */
-export const idle = onLargeModel('idle', 'frames', async () => {
-  const count = { ours: 0, other: 0 };
-  const wait = () => new Promise((settle) => setTimeout(settle, 10_000));
-  const view = scene.open({ frame: () => count.ours++ });
-  await scene.load(view, scene.large);
-  await scene.rest(view);
-  count.ours = 0;
-  await wait();
-  view.dispose();
-  const plain = new scene.PlainView(scene.L, scene.stage);
-  await plain.load(scene.large);
-  plain.renderer.setAnimationLoop(() => {
-    count.other++;
-    plain.render();
-  });
-  await wait();
-  plain.renderer.setAnimationLoop(null);
-  return count;
+  const plain = await scene.plainModel(scene.large);
+  return { ours, other: await time(() => scene.addEdges(scene.L, plain)) };
 });

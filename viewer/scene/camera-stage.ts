@@ -6,6 +6,9 @@ import { type Flight, flightAt } from './flight.ts';
 import { type Eye, type Lens, planesAfterZoom, planesFor } from './framing.ts';
 import type { Vec3 } from './vectors.ts';
 
+const LIGHT = 0xeef1f5;
+const DARK = 0x1b2129;
+
 const FIELD_OF_VIEW = 35;
 /** How long flights take, and slides of the view shift alone, ms. */
 const FLIGHT = 380;
@@ -36,6 +39,8 @@ export class CameraStage {
   /** How far above the canvas's middle the camera's target is drawn, pixels. */
   protected shift = 0;
   private gesture = false;
+  /** The stage's size and the pixel ratio when they were last looked at. */
+  private fitted = '';
   private readonly leaving = new AbortController();
 
   /** `still`: the user prefers reduced motion. Throws when the device has no graphics for it. */
@@ -110,7 +115,7 @@ export class CameraStage {
     let asked = 0;
     const later = () => {
       cancelAnimationFrame(asked);
-      asked = requestAnimationFrame(() => this.fitStage());
+      asked = requestAnimationFrame(() => this.resize());
     };
     const observer = new ResizeObserver(later);
     observer.observe(this.stage);
@@ -118,13 +123,18 @@ export class CameraStage {
       cancelAnimationFrame(asked);
       observer.disconnect();
     });
-    this.fitStage();
+    this.resize();
   }
 
-  private fitStage(): void {
+  /** Sizes renderer and camera to the stage. It happens by itself a frame after the stage has changed. */
+  resize(): void {
     const { clientWidth: width, clientHeight: height } = this.stage;
-    if (this.dead || !width || !height) return;
-    this.renderer.setPixelRatio(Math.min(2, window.devicePixelRatio || 1));
+    const ratio = Math.min(2, window.devicePixelRatio || 1);
+    const size = `${width} ${height} ${ratio}`;
+    if (this.dead || size === this.fitted) return;
+    this.fitted = size;
+    if (!width || !height) return;
+    this.renderer.setPixelRatio(ratio);
     this.renderer.setSize(width, height, false);
     this.cam.aspect = width / height;
     this.applyShift();
@@ -143,18 +153,24 @@ export class CameraStage {
     this.hooks.lost?.();
   }
 
+  /** The dark background for "dark", else the light one. */
+  setBg(mode: string): void {
+    this.scene.background = new this.L.Color(mode === 'dark' ? DARK : LIGHT);
+    this.render();
+  }
+
   /** Asks for one frame. */
   render(): void {
     if (this.pending || this.dead) return;
-    this.pending = requestAnimationFrame((now) => this.frame(now));
+    this.pending = requestAnimationFrame((now) => this.drawFrame(now));
   }
 
   private drawNow(): void {
     cancelAnimationFrame(this.pending);
-    this.frame(performance.now());
+    this.drawFrame(performance.now());
   }
 
-  private frame(now: number): void {
+  private drawFrame(now: number): void {
     this.pending = 0;
     if (this.dead || this.lost) return;
     if (this.flight) this.fly(now);

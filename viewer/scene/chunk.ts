@@ -2,15 +2,18 @@
 import type {
   BufferAttribute,
   BufferGeometry,
-  InterleavedBufferAttribute,
+  InstancedMesh,
   LineBasicMaterial,
   LineSegments,
   Material,
   Mesh,
+  MeshStandardMaterial,
   Object3D,
+  SkinnedMesh,
   Sphere,
 } from 'three';
 import type { SceneLibrary } from './contract.ts';
+import { valuesOf } from './values.ts';
 
 /** What chunks of one model have in common. */
 export interface ChunkContext {
@@ -29,7 +32,10 @@ export interface EdgeSwitch {
   visible: boolean;
 }
 
+const showsEdges = ({ userData }: Mesh) => (userData.l3dEdges as EdgeSwitch).visible && !userData.faint;
+
 const pointsOf = (mesh: Mesh) => mesh.geometry.attributes.position.count;
+const cornersOf = (mesh: Mesh) => mesh.geometry.index?.count ?? pointsOf(mesh);
 
 /** Corner numbers have 16 bits, and the last number is not allowed. */
 const MOST_POINTS = 65_535;
@@ -39,7 +45,8 @@ const MOST_POINTS = 65_535;
  * meshes themselves stay as the record of what is seen: `sync` reads their material, visibility and order.
  */
 export class Chunk {
-  private readonly places: BufferAttribute;
+  /** The values of all points by attribute; positions and normals in world space. */
+  private readonly attributes: Record<string, BufferAttribute> = {};
   private readonly corners: BufferAttribute;
   private readonly draws: Mesh[] = [];
   private lines: LineSegments | null = null;
@@ -52,22 +59,35 @@ export class Chunk {
   private readonly order: number[] = [];
   private readonly lined: boolean[] = [];
 
-  /** The meshes have no more than `MOST_POINTS` together, positions only, and world matrices that are up to date. */
+  /** The meshes have no more than `MOST_POINTS` together, one layout, and world matrices that are up to date. */
   constructor(
     private readonly context: ChunkContext,
     readonly meshes: readonly Mesh[],
   ) {
-    const { BufferAttribute } = context.L;
-    const sum = (count: (mesh: Mesh) => number) => meshes.reduce((total, mesh) => total + count(mesh), 0);
-    const places = new Float32Array(3 * sum(pointsOf));
-    let at = 0;
+    const { L } = context;
+    let [points, corners] = [0, 0];
     for (const mesh of meshes) {
-      this.base.push(at / 3);
+      this.base.push(points);
       this.mirrored.push(mesh.matrixWorld.determinant() < 0);
-      at = writePlaces(mesh, places, at);
+      points += pointsOf(mesh);
+      corners += cornersOf(mesh);
     }
-    this.places = new BufferAttribute(places, 3);
-    this.corners = new BufferAttribute(new Uint16Array(sum((mesh) => mesh.geometry.index!.count)), 1);
+    this.corners = new L.BufferAttribute(new Uint16Array(corners), 1);
+    const turn = new L.Matrix3();
+    for (const name of attributesDrawn(meshes[0])) {
+      const { itemSize } = meshes[0].geometry.attributes[name];
+      const all = new Float32Array(itemSize * points);
+      for (const [i, { geometry, matrixWorld }] of meshes.entries()) {
+        const values = valuesOf(geometry.attributes[name]);
+        const at = itemSize * this.base[i];
+        const length = itemSize * pointsOf(meshes[i]);
+        if (name === 'position') writePlaces(values, matrixWorld.elements, all, at);
+        else if (name === 'normal')
+          writeNormals(values, turn.getNormalMatrix(matrixWorld).elements, all.subarray(at, at + length));
+        else for (let k = 0; k < length; k++) all[at + k] = values[k];
+      }
+      this.attributes[name] = new L.BufferAttribute(all, itemSize);
+    }
   }
 
   /** Runs for every frame over every mesh, so it makes no objects. */
@@ -84,7 +104,7 @@ export class Chunk {
         faces = true;
       }
       if (!this.lines) continue;
-      const edges = now !== null && (mesh.userData.l3dEdges as EdgeSwitch).visible;
+      const edges = now !== null && showsEdges(mesh);
       if (edges !== lined[i]) {
         lined[i] = edges;
         lines = true;
@@ -120,21 +140,22 @@ export class Chunk {
   /** A mirrored mesh has its triangles turned round. */
   private writeCorners(i: number, at: number): number {
     const to = this.corners.array;
-    const index = this.meshes[i].geometry.index!;
-    const from = index.array;
+    const from = this.meshes[i].geometry.index?.array;
+    const count = cornersOf(this.meshes[i]);
     const base = this.base[i];
     const [second, third] = this.mirrored[i] ? [2, 1] : [1, 2];
-    for (let k = 0; k + 2 < index.count; k += 3) {
-      to[at++] = from[k] + base;
-      to[at++] = from[k + second] + base;
-      to[at++] = from[k + third] + base;
+    for (let k = 0; k + 2 < count; k += 3) {
+      to[at++] = base + (from ? from[k] : k);
+      to[at++] = base + (from ? from[k + second] : k + second);
+      to[at++] = base + (from ? from[k + third] : k + third);
     }
     return at;
   }
 
   private newDraw(): Mesh {
     const { L, group, ball } = this.context;
-    const geometry = new L.BufferGeometry().setAttribute('position', this.places).setIndex(this.corners);
+    const geometry = new L.BufferGeometry().setIndex(this.corners);
+    for (const [name, values] of Object.entries(this.attributes)) geometry.setAttribute(name, values);
     geometry.boundingSphere = ball;
     const draw = new L.Mesh(geometry);
     draw.frustumCulled = false;
@@ -149,7 +170,7 @@ export class Chunk {
     const { L, group, ball, edgeMaterial } = this.context;
     const room = this.edges.reduce((total, pairs) => total + pairs!.length, 0);
     const geometry = new L.BufferGeometry()
-      .setAttribute('position', this.places)
+      .setAttribute('position', this.attributes.position)
       .setIndex(new L.BufferAttribute(new Uint16Array(room), 1));
     geometry.boundingSphere = ball;
     this.lines = new L.LineSegments(geometry, edgeMaterial);
@@ -176,10 +197,13 @@ export class Chunk {
   }
 }
 
-/** Writes a mesh's points in world space, from `at` on; answers where it ended. */
-function writePlaces({ geometry, matrixWorld }: Mesh, places: Float32Array, at: number): number {
-  const values = valuesOf(geometry.attributes.position);
-  const m = matrixWorld.elements;
+/** Writes points moved by a 4 × 4 matrix, from `at` on. */
+function writePlaces(
+  values: ArrayLike<number>,
+  m: readonly number[],
+  places: Float32Array,
+  at: number,
+): void {
   for (let i = 0; i < values.length; i += 3) {
     const x = values[i];
     const y = values[i + 1];
@@ -188,30 +212,41 @@ function writePlaces({ geometry, matrixWorld }: Mesh, places: Float32Array, at: 
     places[at++] = m[1] * x + m[5] * y + m[9] * z + m[13];
     places[at++] = m[2] * x + m[6] * y + m[10] * z + m[14];
   }
-  return at;
 }
 
-/** Coordinates one after another: those of the attribute itself, or a copy when it keeps them in another way. */
-function valuesOf(position: BufferAttribute | InterleavedBufferAttribute): ArrayLike<number> {
-  if (!('isInterleavedBufferAttribute' in position) && !position.normalized) return position.array;
-  const values = new Float32Array(3 * position.count);
-  for (let i = 0; i < position.count; i++)
-    values.set([position.getX(i), position.getY(i), position.getZ(i)], 3 * i);
-  return values;
+/** Fills `normals` with directions turned by a 3 × 3 matrix. The shader brings them to length 1. */
+function writeNormals(values: ArrayLike<number>, m: readonly number[], normals: Float32Array): void {
+  for (let i = 0; i < normals.length; i += 3)
+    for (let axis = 0; axis < 3; axis++)
+      normals[i + axis] = m[axis] * values[i] + m[3 + axis] * values[i + 1] + m[6 + axis] * values[i + 2];
 }
 
-/** The mesh can share a buffer: indexed, not too large, and with nothing but positions. */
-export const fits = (mesh: Mesh): boolean =>
-  mesh.geometry.index !== null &&
-  pointsOf(mesh) <= MOST_POINTS &&
-  Object.keys(mesh.geometry.attributes).length === 1;
+/** The attributes that drawing a mesh reads. */
+const attributesDrawn = ({ geometry }: Mesh) =>
+  ['position', 'normal', 'color', 'uv', 'uv1', 'uv2', 'uv3'].filter((name) => name in geometry.attributes);
+
+/** The graphics card moves its points: by bones, by morph targets, or once for each instance. */
+const isPosed = (mesh: Mesh) =>
+  (mesh as SkinnedMesh).isSkinnedMesh ||
+  (mesh as InstancedMesh).isInstancedMesh ||
+  mesh.morphTargetInfluences?.some(Boolean);
+
+/** Meshes of one layout can share a buffer. Null for a mesh that must be drawn alone. */
+export function layoutOf(mesh: Mesh): string | null {
+  const { attributes } = mesh.geometry;
+  const needsTangents = attributes.tangent && (mesh.material as MeshStandardMaterial).normalMap;
+  if (pointsOf(mesh) > MOST_POINTS || isPosed(mesh) || needsTangents) return null;
+  return attributesDrawn(mesh)
+    .map((name) => name + attributes[name].itemSize)
+    .join();
+}
 
 /** Cuts a list of meshes into lists that fit into one chunk each. */
 export function splitIntoChunks(meshes: readonly Mesh[]): Mesh[][] {
   const all: Mesh[][] = [];
   let room = 0;
   for (const mesh of meshes) {
-    if (room < pointsOf(mesh)) {
+    if (!all.length || room < pointsOf(mesh)) {
       all.push([]);
       room = MOST_POINTS;
     }
@@ -221,7 +256,7 @@ export function splitIntoChunks(meshes: readonly Mesh[]): Mesh[][] {
   return all;
 }
 
-/** A mesh that cannot share a buffer, because of a texture, colours of its own or its size; drawn as a copy. */
+/** A mesh that cannot share a buffer, drawn as a copy of itself. */
 export class SingleMesh {
   readonly meshes: readonly [Mesh];
   private readonly draw: Mesh;
@@ -232,25 +267,33 @@ export class SingleMesh {
     mesh: Mesh,
   ) {
     this.meshes = [mesh];
-    this.draw = new context.L.Mesh(mesh.geometry);
+    // Cloning would copy the user data through JSON, with the mesh's own material and its pictures.
+    const { userData } = mesh;
+    mesh.userData = {};
+    this.draw = mesh.clone(false);
+    mesh.userData = userData;
+    this.draw.frustumCulled = !isPosed(mesh);
     this.draw.matrixAutoUpdate = false;
     this.draw.matrix.copy(mesh.matrixWorld);
     context.group.add(this.draw);
   }
 
   sync(): void {
-    const [{ visible, material, renderOrder, userData }] = this.meshes;
+    const [{ visible, material, renderOrder }] = this.meshes;
     Object.assign(this.draw, { visible, material, renderOrder });
-    if (this.lines) this.lines.visible = (userData.l3dEdges as EdgeSwitch).visible;
+    if (this.lines) this.lines.visible = showsEdges(this.meshes[0]);
   }
 
   findEdges(): void {
     if (this.lines) return;
     const { L, edgesOf, edgeMaterial } = this.context;
-    const [{ geometry, userData }] = this.meshes;
+    const [mesh] = this.meshes;
+    const { geometry, userData } = mesh;
+    // Lines would not follow the pose.
+    const edges = isPosed(mesh) ? new Uint32Array(0) : edgesOf(geometry);
     const pairs = new L.BufferGeometry()
       .setAttribute('position', geometry.attributes.position)
-      .setIndex(new L.BufferAttribute(edgesOf(geometry), 1));
+      .setIndex(new L.BufferAttribute(edges, 1));
     this.lines = new L.LineSegments(pairs, edgeMaterial);
     this.draw.add(this.lines);
     userData.l3dEdges = { visible: true } satisfies EdgeSwitch;

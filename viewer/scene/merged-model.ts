@@ -1,6 +1,6 @@
 // Draws a whole model from few buffers.
 import type { BufferGeometry, LineBasicMaterial, Material, Mesh, Object3D } from 'three';
-import { Chunk, type ChunkContext, type EdgeSwitch, fits, SingleMesh, splitIntoChunks } from './chunk.ts';
+import { Chunk, type ChunkContext, type EdgeSwitch, layoutOf, SingleMesh, splitIntoChunks } from './chunk.ts';
 import type { SceneLibrary } from './contract.ts';
 import { EdgeFinder } from './edge-finder.ts';
 
@@ -27,11 +27,17 @@ export class MergedModel {
     };
     const rank = new Map<Material | Material[], number>();
     for (const { material } of meshes) if (!rank.has(material)) rank.set(material, rank.size);
-    const alike = meshes.filter(fits).sort((a, b) => rank.get(a.material)! - rank.get(b.material)!);
-    this.pieces = [
-      ...splitIntoChunks(alike).map((portion) => new Chunk(context, portion)),
-      ...meshes.filter((mesh) => !fits(mesh)).map((mesh) => new SingleMesh(context, mesh)),
-    ];
+    const byLayout = new Map<string | null, Mesh[]>();
+    for (const mesh of [...meshes].sort((a, b) => rank.get(a.material)! - rank.get(b.material)!)) {
+      const layout = layoutOf(mesh);
+      if (!byLayout.has(layout)) byLayout.set(layout, []);
+      byLayout.get(layout)!.push(mesh);
+    }
+    this.pieces = [...byLayout].flatMap(([layout, alike]): (Chunk | SingleMesh)[] =>
+      layout === null
+        ? alike.map((mesh) => new SingleMesh(context, mesh))
+        : splitIntoChunks(alike).map((portion) => new Chunk(context, portion)),
+    );
   }
 
   /**
@@ -87,12 +93,12 @@ function cachedEdgeFinder(): ChunkContext['edgesOf'] {
 export function skipTraversal(L: SceneLibrary, model: Object3D): void {
   const [root] = model.children;
   if (!root) return;
-  if ((root as Mesh).isMesh) holdMesh(L, model, root);
+  if ('isMesh' in root || 'isLight' in root) holdMesh(L, model, root);
   moveToHiddenGroup(L, model.children[0], 0);
   moveToHiddenGroup(L, model, 1);
 }
 
-/** Puts a group in the place of the mesh, which would otherwise draw itself. */
+/** Puts a group in the place of a mesh, which would otherwise draw itself, or of a lamp, which would shine. */
 function holdMesh(L: SceneLibrary, model: Object3D, mesh: Object3D): void {
   const holder = new L.Group();
   holder.applyMatrix4(mesh.matrix);

@@ -4,8 +4,8 @@ import { latest } from '../kit/latest.ts';
 import { CameraStage } from './camera-stage.ts';
 import type { Framed, SceneLibrary, ViewHooks } from './contract.ts';
 import { MergedModel, skipTraversal } from './merged-model.ts';
+import { readModel } from './model-reader.ts';
 import { nearestAbove, type OwnerRule, readParts } from './parts.ts';
-import { readPlainGlb } from './plain-glb.ts';
 import type { ModelPart } from './record.ts';
 import { WorldBoxes } from './world-boxes.ts';
 
@@ -46,6 +46,19 @@ export abstract class ModelStage extends CameraStage {
   protected abstract prepareModel(): void;
   protected abstract frameFirst(): void;
 
+  /** The material of parts that stand out from all others. The caller disposes it. */
+  protected highlightMaterial(color: number, emissive: number): Material {
+    const { MeshStandardMaterial, DoubleSide } = this.L;
+    return new MeshStandardMaterial({
+      color,
+      emissive,
+      roughness: 0.5,
+      metalness: 0.05,
+      side: DoubleSide,
+      flatShading: true,
+    });
+  }
+
   /** Replaces the model. `done` hears null, a stale mark when a newer load or the end of the view overtook it, or what failed. */
   load(bytes: ArrayBuffer, done: (problem: { stale: true } | Error | null) => void): void {
     const current = this.loads.begin();
@@ -69,8 +82,7 @@ export abstract class ModelStage extends CameraStage {
   /** The model in the bytes; null when a newer load has begun before this one's turn came. */
   private async read(bytes: ArrayBuffer, current: () => boolean): Promise<Object3D | null> {
     await null;
-    if (!current()) return null;
-    return readPlainGlb(this.L, bytes) ?? (await new this.L.GLTFLoader().parseAsync(bytes, '')).scene;
+    return current() ? readModel(this.L, bytes) : null;
   }
 
   private show(model: Object3D): void {
@@ -78,7 +90,6 @@ export abstract class ModelStage extends CameraStage {
     this.dropModel();
     this.model = model;
     this.scene.add(model);
-    model.updateMatrixWorld(true);
     Object.assign(this, readParts(model, this.ownersOf));
     this.boxes = new WorldBoxes(this.L, this.meshes);
     this.prepareModel();
@@ -104,7 +115,10 @@ export abstract class ModelStage extends CameraStage {
     return this.box(part).getSize(new this.L.Vector3());
   }
 
-  /** Shows or hides edge lines. They are made on first need, in slices that let fingers through. */
+  /**
+   * Shows or hides edge lines. They are made on first need, in slices that let fingers through. A mesh that `paint` marks
+   * as `faint` in its user data shows none.
+   */
   setEdges(on: boolean): void {
     this.edgesOn = on;
     const { meshes } = this;

@@ -1,5 +1,5 @@
 // The 3D page's view of a panel: painting, picking, framing and pictures.
-import type { Material, Mesh, Object3D, Vector3 } from 'three';
+import type { Material, Mesh, Object3D } from 'three';
 import type {
   Framed,
   FrameFit,
@@ -26,10 +26,7 @@ import { ModelStage } from './model-stage.ts';
 import { isShell } from './parts.ts';
 import { cropPicture, viewPicture } from './pictures.ts';
 import type { ModelPart } from './record.ts';
-import { corners, type Extent, type Vec3 } from './vectors.ts';
-
-const LIGHT = 0xeef1f5;
-const DARK = 0x1b2129;
+import { corners, type Extent, extentOf, type Vec3 } from './vectors.ts';
 
 /** Draws see-through parts after the solid ones behind them. */
 const SHELL_ORDER = 2;
@@ -54,20 +51,8 @@ class PanelStage extends ModelStage implements PanelView {
     private readonly rule: PaintRule,
   ) {
     super(L, stage, canvas, hooks, rule.still);
-    this.highlight = new L.MeshStandardMaterial({
-      color: 0x2f80ed,
-      emissive: 0x0d2f5c,
-      roughness: 0.5,
-      metalness: 0.05,
-      side: L.DoubleSide,
-      flatShading: true,
-    });
+    this.highlight = this.highlightMaterial(0x2f80ed, 0x0d2f5c);
     this.setBg('light');
-  }
-
-  setBg(mode: string): void {
-    this.scene.background = new this.L.Color(mode === 'dark' ? DARK : LIGHT);
-    this.render();
   }
 
   protected override prepareModel(): void {
@@ -307,11 +292,6 @@ function meshesBelow(node: Object3D, found: Mesh[] = []): Mesh[] {
   for (const child of node.children) meshesBelow(child, found);
   return found;
 }
-
-const extentOf = ({ min, max }: { min: Vector3; max: Vector3 }): Extent => ({
-  min: min.toArray(),
-  max: max.toArray(),
-});
 
 /** Makes the view of a panel on a canvas that fills the stage. Throws when the device has no graphics for it. */
 export const makeView = (

@@ -3,6 +3,7 @@ import { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';
 import { expect, test } from 'vitest';
 import { panelModel, project } from '../../devapp/sample/index.ts';
 import type { SceneLibrary } from './contract.ts';
+import { openGltf } from './gltf-file.ts';
 import { readPlainGlb } from './plain-glb.ts';
 
 const L = three as unknown as SceneLibrary;
@@ -71,7 +72,6 @@ function told(root: three.Object3D) {
           position.getZ(i),
         ]),
       corners,
-      box: geometry?.boundingBox,
       look: material && { ...material.toJSON(), uuid: '', name: '' },
     });
   });
@@ -84,7 +84,7 @@ test.each<[string, ArrayBuffer]>([
   ['a panel in metres', panelModel(project.panels[1], { quantised: false }).buffer],
 ])('%s is read as the 3D library reads it', async (_, bytes) => {
   const { scene } = await new GLTFLoader().parseAsync(bytes, '');
-  expect(told(readPlainGlb(L, bytes)!)).toEqual(told(scene));
+  expect(told(readPlainGlb(L, openGltf(bytes))!)).toEqual(told(scene));
 });
 
 test('materials that look alike become one', () => {
@@ -92,7 +92,7 @@ test('materials that look alike become one', () => {
     materials[1] = { ...(materials[0] as object), name: 'other glass' };
   });
   const looks = new Set<unknown>();
-  readPlainGlb(L, file)!.traverse((node) => looks.add((node as three.Mesh).material));
+  readPlainGlb(L, openGltf(file))!.traverse((node) => looks.add((node as three.Mesh).material));
   looks.delete(undefined);
   expect(looks.size).toBe(1);
 });
@@ -106,16 +106,15 @@ test.each<[string, ArrayBuffer]>([
     ),
   ],
   [
-    'an unknown extension',
+    'another extension',
     glb((gltf) => {
-      gltf.extensionsUsed = ['KHR_draco_mesh_compression'];
+      gltf.extensionsUsed = ['KHR_materials_unlit'];
     }),
   ],
   [
-    'lines',
-    glb(({ meshes }) => meshes.push({ primitives: [{ attributes: { POSITION: 0 }, material: 0, mode: 1 }] })),
+    'strips',
+    glb(({ meshes }) => meshes.push({ primitives: [{ attributes: { POSITION: 0 }, material: 0, mode: 5 }] })),
   ],
-  ['something else altogether', new ArrayBuffer(64)],
 ])('a file with %s is left to the library', (_, bytes) => {
-  expect(readPlainGlb(L, bytes)).toBeNull();
+  expect(readPlainGlb(L, openGltf(bytes))).toBeNull();
 });

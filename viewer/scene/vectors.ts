@@ -1,4 +1,6 @@
 // Points, directions and boxes as plain lists.
+import type { Box3 } from 'three';
+
 /** A point or a direction in the model's space: metres, x to the right, y up, z towards the viewer. */
 export type Vec3 = readonly [x: number, y: number, z: number];
 
@@ -58,3 +60,6 @@ export function around(boxes: Iterable<Extent>): Extent {
     }
   return { min: low, max: high };
 }
+
+/** A box of the 3D library as plain numbers. */
+export const extentOf = ({ min, max }: Box3): Extent => ({ min: min.toArray(), max: max.toArray() });

@@ -2,6 +2,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type {} from '../../bench/scene.ts';
+import { oddModel, SHOWN } from '../../devapp/testing/odd-models.ts';
 import { errorsOf, openContext } from '../../devapp/testing/open.ts';
 import { swipe } from '../../devapp/testing/touch.ts';
 import type { PanelView } from './contract.ts';
@@ -42,7 +43,7 @@ test('looks as the 3D library draws the same model mesh by mesh', async () => {
       'with edge lines': async () => {
         view.setEdges(true);
         await scene.until(() => view.meshes.every((mesh) => mesh.userData.l3dEdges));
-        scene.addEdges(scene.L, plain);
+        await scene.addEdges(scene.L, plain);
       },
       'see-through': () => {
         scene.switches.opacity = 25;
@@ -71,6 +72,35 @@ test('looks as the 3D library draws the same model mesh by mesh', async () => {
   // Edge lines behind each other blend in another order.
   for (const [name, share] of differences) expect(share, name).toBeLessThan(0.01);
   expect(differences[0][1]).toBeLessThan(0.0005);
+});
+
+test('files of other programs look as the 3D library draws them, with and without normals', async () => {
+  const { page, errors } = await open();
+  const names = [
+    'no indices',
+    'a mirrored and stretched node',
+    'unaligned values',
+    'a strip',
+    'colours on its points',
+    'a texture',
+    'a morph target',
+    'a skin',
+    'instances',
+  ];
+  for (const name of names)
+    for (const normals of [false, true]) {
+      const share = await page.evaluate(
+        async (file) => {
+          const bytes = new Uint8Array(file);
+          const problem = await scene.load(view, bytes);
+          return problem ? String(problem) : scene.difference(view, await scene.plainModel(bytes));
+        },
+        [...oddModel(SHOWN[name][0], normals)],
+      );
+      // Not a number when nothing is drawn.
+      expect(share, name).toBeLessThan(0.001);
+    }
+  expect(errors).toEqual([]);
 });
 
 test('a lost graphics context ends a view; a new one shows the same, twice', async () => {

@@ -1,6 +1,17 @@
 // The world boxes of a model's meshes.
-import type { Box3, Mesh, Ray } from 'three';
+import type { Box3, InstancedMesh, Mesh, Ray, SkinnedMesh } from 'three';
 import type { SceneLibrary } from './contract.ts';
+
+/** A mesh's box in its own space, with its bones, morph targets or instances applied. */
+function localBox(mesh: Mesh): Box3 {
+  const { geometry } = mesh;
+  if ('computeBoundingBox' in mesh) {
+    (mesh as SkinnedMesh | InstancedMesh).computeBoundingBox();
+    return (mesh as SkinnedMesh | InstancedMesh).boundingBox!;
+  }
+  if (!geometry.boundingBox || mesh.morphTargetInfluences?.some(Boolean)) geometry.computeBoundingBox();
+  return geometry.boundingBox!;
+}
 
 /** The boxes of a model's meshes in world space, worked out once: the meshes stay where they are. */
 export class WorldBoxes {
@@ -14,10 +25,9 @@ export class WorldBoxes {
     private readonly meshes: readonly Mesh[],
   ) {
     this.sides = new Float64Array(6 * meshes.length);
-    for (const [i, { geometry, matrixWorld }] of meshes.entries()) {
-      if (!geometry.boundingBox) geometry.computeBoundingBox();
-      this.write(6 * i, geometry.boundingBox!, matrixWorld.elements);
-      this.places.set(meshes[i], 6 * i);
+    for (const [i, mesh] of meshes.entries()) {
+      this.write(6 * i, localBox(mesh), mesh.matrixWorld.elements);
+      this.places.set(mesh, 6 * i);
     }
   }
 
