@@ -30,6 +30,8 @@ import { onChange, onClick } from './input/clicks.ts';
 import { onKey, swipeWire } from './input/keys.ts';
 import { poll } from './list/loading.ts';
 import { onPush } from './list/pushes.ts';
+import { d3Done, d3Item } from './model/item.ts';
+import { d3Open, followExport } from './model/pane.ts';
 import { refreshNotes, revealNoteForm } from './notes/panel.ts';
 import { offerGroup, refreshCloseQuestion } from './queue/questions.ts';
 import { startSync } from './queue/sync.ts';
@@ -93,6 +95,16 @@ on('refused', snackHide);
 on('panelChosen', snackHide);
 on('finished', finished);
 on('itemShown', hideFinished);
+
+// The 3D pane
+on('panesChanged', d3Open);
+on('panelChosen', followExport);
+on('rowsLoaded', followExport);
+on('newsCame', followExport);
+on('itemShown', d3Item);
+on('itemChanged', d3Item);
+on('sideChanged', d3Item);
+on('stateChanged', d3Done);
 
 // The notes
 on('itemShown', refreshNotes);

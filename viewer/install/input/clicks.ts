@@ -7,6 +7,7 @@ import { snackHide } from '../bars/overlays.ts';
 import { el } from '../base/elements.ts';
 import { restart, start } from '../list/loading.ts';
 import { fltSet, go } from '../list/stepping.ts';
+import { d3Click } from '../model/pane.ts';
 import { noteClick } from '../notes/cards.ts';
 import { flush } from '../queue/delivery.ts';
 import { askGroup, closeAsk, closeScreen, undoAsk } from '../queue/questions.ts';
@@ -49,6 +50,7 @@ const HANDLERS: Record<string, (value: string) => unknown> = {
   },
   tab: (k) => setTab(k as Tab),
   flt: fltSet,
+  d3: d3Click,
   who: () => whoSet(!F.who),
   a: (name) => COMMANDS[name]?.(),
 };
