@@ -78,7 +78,7 @@ export interface WirePathEntry {
   why?: string;
 }
 
-/** One tappable label of a page: the buttons of the wires it belongs to and its box. */
+/** One tappable label of a page: the keys of the wires it belongs to and its box. */
 export interface LabelStack {
   ks: string[];
   b: number[];

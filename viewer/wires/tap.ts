@@ -12,7 +12,7 @@ export interface PagePaths {
 export type WirePick = null | { k: string; how: string } | { ks: string[] };
 
 /** The wire's own entry on the page, not that of an end whose wire is drawn elsewhere. */
-const isOwn = ({ e }: WirePathEntry) => !e || e === 'w';
+export const isOwn = ({ e }: WirePathEntry) => !e || e === 'w';
 
 const isBox = (box: unknown): box is number[] => Array.isArray(box) && box.length === 4;
 

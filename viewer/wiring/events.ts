@@ -18,7 +18,9 @@ interface Events {
   panelsRead: (src: SourceBlock | null) => void;
   /** A whole list was taken. `first`: none was before. */
   listRead: (first: boolean) => void;
-  /** The drawing has learnt something that the head or the page pill tells: a page, an end, a wire change. */
+  /** It is known anew where the wires of this page run. */
+  pathsRead: (pp: number) => void;
+  /** The drawing shows another page or none, or has learnt something of the wire's ends. */
   drawingChanged: () => void;
 }
 

@@ -4,8 +4,8 @@
 //   bars/       the layout, the head, the tools, the page pill, the bottom bar, the jump list and the filter sheet
 //   links/      the roads to the 3D page, the submittal and the Notes screen; the route update
 //   done/       Done and Undo on their way to the server; the panels wired together
+//   marking/    the team marks on the wire's page, with the renumber sheet
 //   drawing/    the wire on its page: boxes, ends on other pages, done wires, picking by a tap
-//   marking/    the team marks on that page, with the renumber sheet
 //   list/       the panel's wires: names, order, filter, loading, stepping
 //   base/       texts, elements, toast, sheet, storage, calls to the app
 import '../kit/theme.css';
@@ -17,6 +17,9 @@ import { $ } from './base/page.ts';
 import { recallSwitches } from './base/storage.ts';
 import { t, texts } from './base/texts.ts';
 import { askGroupOnce } from './done/together.ts';
+import { dnPaint } from './drawing/done-wires.ts';
+import { ahead } from './drawing/pages.ts';
+import { forgetDrawing, remark, showWire } from './drawing/show.ts';
 import { on } from './events.ts';
 import { onClick } from './input/clicks.ts';
 import { watchGestures } from './input/gestures.ts';
@@ -25,6 +28,7 @@ import { wsnLoadC } from './links/notes.ts';
 import { rrStart } from './links/route-update.ts';
 import { numberOf, textOf } from './list/answers.ts';
 import { start } from './list/refresh.ts';
+import { followPage } from './marking/layer.ts';
 import { C, F } from './state.ts';
 
 function init(config: WiringConfig): void {
@@ -49,10 +53,16 @@ function init(config: WiringConfig): void {
 
 // Before the drawing's listeners: it frames the wire in the room that head and bar leave.
 on('wireShown', paintScreen);
+on('wireShown', showWire);
 on('rowsChanged', paintSoon);
+on('rowsChanged', dnPaint);
 on('orderChanged', paintSoon);
+on('orderChanged', ahead);
+on('pathsRead', remark);
+on('sourceChanged', forgetDrawing);
 on('statusChanged', paintSoon);
 on('drawingChanged', paintSoon);
+on('drawingChanged', followPage);
 on('panelsRead', paintSource);
 on('listRead', (first) => {
   rrStart();

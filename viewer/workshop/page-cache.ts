@@ -12,7 +12,7 @@ export interface PageCache {
   get(key: string, ask: () => Promise<PageAnswer>, options: { decode: boolean }): Promise<PageAnswer>;
   /** The answer kept under the key, without asking and without counting as a use. */
   peek(key: string): Promise<PageAnswer> | undefined;
-  /** Forgets the buttons that pass the test. Who waits for one of them still gets the answer. */
+  /** Forgets the keys that pass the test. Who waits for one of them still gets the answer. */
   drop(test: (key: string) => boolean): void;
   clear(): void;
 }

@@ -11,6 +11,7 @@ import { cutWord } from '../list/ends.ts';
 import { colOf, fltLabel, fltOn, fltRows, pass, secName, secOf } from '../list/filter.ts';
 import { noPos, ordPos, pathOn } from '../list/order.ts';
 import { countsOf, cur, fly, panelCounts, pname } from '../list/rows.ts';
+import { wireChg } from '../marking/layer.ts';
 import { C, F } from '../state.ts';
 import { endH } from './ends.ts';
 
@@ -82,7 +83,7 @@ function details(row: WireRow, compact: boolean) {
   return html`<div class="title">
     <p class="flow">
       ${facts.map((fact, i) => html`<span class="fact">${fact}${i < facts.length - 1 ? ' ·' : ''}</span>`)}
-      ${clBadge(row)}${compact ? nothing : outside}
+      ${clBadge(row)}${wireChg(row)}${compact ? nothing : outside}
     </p>
     <p class="whereabouts sub">
       ${compact ? outside : nothing}

@@ -1,8 +1,10 @@
 // Paints all that stands around the drawing: head, source strip, bar, tools, pills, chips and the list's notices.
+
 import { html } from '../../kit/markup.ts';
 import type { SourceBlock } from '../../wsrc/record.ts';
 import { $, messageButton, showNotice, toast } from '../base/page.ts';
 import { t, texts } from '../base/texts.ts';
+import { paintX } from '../drawing/end-pages.ts';
 import { fltOn } from '../list/filter.ts';
 import { sourceSwitched } from '../list/refresh.ts';
 import { C, F } from '../state.ts';
@@ -43,6 +45,7 @@ export function paintScreen(): void {
   paintTools();
   pgPaint();
   paintMiss();
+  paintX();
   showNotice(F.notice ? NOTICES[F.notice]() : '');
 }
 

@@ -4,6 +4,7 @@ import { html, nothing, render } from '../../kit/markup.ts';
 import { $ } from '../base/page.ts';
 import { t } from '../base/texts.ts';
 import { cur } from '../list/rows.ts';
+import { marking } from '../marking/layer.ts';
 import { F } from '../state.ts';
 
 const viewTool = (name: string, sign: string, tip: string, look = '') =>
@@ -24,6 +25,8 @@ const moreTools = () => [
   html`<button class="green" data-t="dn" aria-pressed=${F.dn} aria-label=${t('Show done wires')}
     title=${t('Show or hide the done wires in green (who marked each one and when) — this device remembers it')}>✓</button>`,
   dnlBtn(),
+  marking.mvBtn(),
+  marking.mkBtn(),
 ];
 
 export function paintTools(): void {

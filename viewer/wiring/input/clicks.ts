@@ -1,4 +1,5 @@
 // The page's one click handler, and what each control does by its `data-` attribute.
+
 import { createPairs } from '../../kit/taps.ts';
 import { askFilter } from '../bars/filter-sheet.ts';
 import { pick } from '../bars/jump-list.ts';
@@ -11,16 +12,20 @@ import { type Switch, setSwitch } from '../base/storage.ts';
 import { t } from '../base/texts.ts';
 import { mark } from '../done/taps.ts';
 import { askGroup } from '../done/together.ts';
+import { tapListClose, tapSel } from '../drawing/pick.ts';
+import { endTap, retry, showAlt } from '../drawing/show.ts';
 import { V } from '../drawing/view.ts';
 import { emit } from '../events.ts';
 import { show3d, showRoute } from '../links/layout3d.ts';
 import { wsnNote } from '../links/notes.ts';
 import { rrAsk } from '../links/route-update.ts';
 import { openPdf } from '../links/submittal.ts';
+import { otherEnd } from '../list/ends.ts';
 import { noFilter } from '../list/filter.ts';
 import { flush } from '../list/queue.ts';
 import { start } from '../list/refresh.ts';
-import { fltApply, go, toggleSeq } from '../list/stepping.ts';
+import { altBack, fltApply, go, toggleSeq } from '../list/stepping.ts';
+import { marking } from '../marking/layer.ts';
 import { type End, F } from '../state.ts';
 
 type Commands = Record<string, () => unknown>;
@@ -33,7 +38,10 @@ function toggle(name: Switch): void {
 
 /** By `data-a`. */
 const COMMANDS: Commands = {
-  close: () => window.VaroBridge.close(),
+  close() {
+    marking.mkFlush();
+    window.VaroBridge.close();
+  },
   det: () => toggle('detOpen'),
   d3: () => toggle('d3Open'),
   tools: () => toggle('toolsOpen'),
@@ -58,6 +66,12 @@ const COMMANDS: Commands = {
   flt: askFilter,
   fltclear: () => fltApply(noFilter()),
   undo: () => mark(false, true),
+  tpx: tapListClose,
+  altback() {
+    haptic();
+    if (F.alt) altBack(otherEnd(F.alt));
+  },
+  retry,
   reload: start,
   flush,
   pdf: openPdf,
@@ -84,6 +98,7 @@ const TOOLS: Commands = {
 
 /** The first of these attributes that a button has decides. `again`: the click is the second of a double tap. */
 const ROUTES: [attribute: string, run: (value: string, again: boolean) => unknown][] = [
+  ['tk', tapSel],
   [
     'go',
     (value) => {
@@ -94,6 +109,15 @@ const ROUTES: [attribute: string, run: (value: string, again: boolean) => unknow
   ['pgo', (value) => pgGo(Number(value))],
   // By the second tap Done is that of the next wire, which nobody has made yet.
   ['done', (value, again) => again || mark(true, value === 'all')],
+  ['end', (end) => endTap(end as End)],
+  [
+    'alt',
+    (end) => {
+      haptic();
+      void showAlt(end as End);
+    },
+  ],
+  ['mk', marking.mkClick],
   ['3d', (end) => show3d(end as End)],
   ['t', (name) => TOOLS[name]?.()],
   ['a', (name) => COMMANDS[name]?.()],

@@ -1,7 +1,9 @@
 // The gestures that put the head and the bar away and bring them back: swipes on them, taps and pans on the drawing.
+
 import { floating, setTop, setUi, showControls } from '../bars/layout.ts';
 import { haptic } from '../base/app.ts';
 import { $, sheet } from '../base/page.ts';
+import { tapGo } from '../drawing/pick.ts';
 import { V } from '../drawing/view.ts';
 import { F } from '../state.ts';
 
@@ -39,6 +41,7 @@ export function watchGestures(): void {
     if (!F.alt && !(F.cmp && !F.focus && F.detOpen)) setTop(true);
   });
   V.inset = floating;
+  V.pick = tapGo;
   V.onTap = () => {
     if (!F.focus || V.draw || sheet.now) return;
     haptic();

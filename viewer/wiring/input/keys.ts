@@ -1,10 +1,13 @@
 // The keys of a keyboard, and the phone's Back key.
+
 import { setUi } from '../bars/layout.ts';
 import { pgGo } from '../bars/page-pill.ts';
 import { closeSheet, sheet } from '../base/page.ts';
+import { tapListClose, tapListOpen } from '../drawing/pick.ts';
 import { wsnNote } from '../links/notes.ts';
 import { otherEnd } from '../list/ends.ts';
 import { altBack } from '../list/stepping.ts';
+import { marking } from '../marking/layer.ts';
 import { F } from '../state.ts';
 
 const KEYS = new Map<string, () => unknown>([
@@ -24,8 +27,10 @@ export function onKey(event: KeyboardEvent): void {
 
 /** What Back closes, topmost first: whether it is open, and how it is closed. */
 const BACK: [isOpen: () => unknown, close: () => unknown][] = [
+  [tapListOpen, tapListClose],
   [() => sheet.now, closeSheet],
   [() => F.focus && F.uiOff, () => setUi(false)],
+  [() => marking.on, () => marking.mkOn(false)],
   [() => F.alt, () => F.alt && altBack(otherEnd(F.alt))],
 ];
 

@@ -1,5 +1,5 @@
-// Reads the server's rows and panels into their types: numbers may come as text, and anything may be missing.
-import type { WireRow } from '../../wires/record.ts';
+// Reads the server's rows, panels and paths into their types: numbers may come as text, and anything may be missing.
+import type { WirePathEntry, WireRow } from '../../wires/record.ts';
 import type { PanelEntry } from '../../workshop/record.ts';
 
 type Loose = Record<string, unknown>;
@@ -61,5 +61,33 @@ export function readPanels(panels: unknown): PanelEntry[] {
     total: Math.max(0, numberOf(panel.total)),
     done: Math.max(0, numberOf(panel.done)),
     export_id: numberOf(panel.export_id),
+  }));
+}
+
+const numbersOf = (value: unknown): number[] => listOf(value).map(numberOf);
+
+/** A box has four numbers, and a line at least two points. */
+export function readPaths(paths: unknown): WirePathEntry[] {
+  const boxOf = (value: unknown) => (listOf(value).length >= 4 ? numbersOf(value).slice(0, 4) : undefined);
+  return recordsOf(paths).map((entry) => ({
+    k: textOf(entry.k),
+    e: entry.e === 'f' || entry.e === 't' ? entry.e : 'w',
+    ok: flagOf(entry.ok),
+    pl: listOf(entry.pl)
+      .map(numbersOf)
+      .filter(({ length }) => length >= 4)
+      .map((line) => (line.length % 2 ? line.slice(0, -1) : line)),
+    lab: boxOf(entry.lab),
+    f: boxOf(entry.f),
+    t: boxOf(entry.t),
+    fg: boxOf(entry.fg),
+    tg: boxOf(entry.tg),
+    ff: textOf(entry.ff),
+    tf: textOf(entry.tf),
+    fpt: flagOf(entry.fpt),
+    tpt: flagOf(entry.tpt),
+    pa: flagOf(entry.pa),
+    lw: numberOf(entry.lw),
+    why: textOf(entry.why),
   }));
 }
