@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { openScreen } from '../testing/open.ts';
 
 /** Any page inside the app will do. */
-const open = () => openScreen('../devapp/strip');
+const open = () => openScreen('../devapp/notes');
 
 const ask = () => window.VaroBridge.call('sources');
 
@@ -49,7 +49,7 @@ it('gives two windows of one room the same state, and another room its own', asy
     const aid = subs.find((sub) => !sub.def)!.archiver_id;
     await window.VaroBridge.call('source', { aid, run3d: 0, runw: 0 });
   });
-  const technician = await openScreen('../devapp/strip', { room: manager.room, role: 'technician' });
+  const technician = await openScreen('../devapp/notes', { room: manager.room, role: 'technician' });
   expect(await name(technician)).toBe('Samir Haddad');
   expect(await name(await open())).toBeNull();
 });

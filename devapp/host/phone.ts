@@ -31,8 +31,7 @@ declare global {
 }
 
 /** Where a screen's page is. The Notes screen is the app's own, so the stand-in plays it. */
-export const pathOf = (screen: string) =>
-  `/${['notes', 'strip'].includes(screen) ? 'devapp' : 'viewer'}/${screen}/index.html`;
+export const pathOf = (screen: string) => `/${screen === 'notes' ? 'devapp' : 'viewer'}/${screen}/index.html`;
 
 /** Addresses come from documents and from other people: only those that lead out of the app are opened. */
 const outside = /^(https?|mailto|tel):/i;

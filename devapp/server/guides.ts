@@ -1,6 +1,6 @@
 // The feature guides: what is new on each screen, and who has seen it.
 import type { GuideActions, GuideConfig, GuideRecord } from '../../viewer/guide/record.ts';
-import { hostile } from '../sample/index.ts';
+import { inSample } from './project.ts';
 import type { Context, Person, Room, Service } from './types.ts';
 
 type Words = [english: string, arabic: string];
@@ -51,32 +51,71 @@ const guides: Record<string, { id: string; steps: [target: string, title: Words,
       ],
     },
   ],
-  strip: [
+  install: [
     {
-      id: 'strip-source',
+      id: 'install-basics',
       steps: [
         [
-          '#install .wsrc-facts',
-          ['What you install from', 'مصدر عملك في التركيب'],
+          '#pos',
+          ['Where it goes', 'موضع التركيب'],
           [
-            'This line names the submittal and the 3D layout that the screen reads, and why.',
-            'يبيّن هذا السطر التقديم والمخطط 3D اللذين تقرؤهما الشاشة، وسبب اختيارهما.',
+            'The item on its plate or door, with its distances to the edges in millimetres.',
+            'يظهر العنصر على لوح التثبيت أو الباب، مع أبعاده عن الحواف بالملليمتر.',
           ],
         ],
         [
-          '#install [data-wsrc="change"]',
-          ['One choice for everyone', 'اختيار واحد للجميع'],
+          '#bar [data-done]',
+          ['One tap, and the next item is there', 'ضغطة واحدة ويظهر العنصر التالي'],
           [
-            'A workshop manager can choose another submittal here. Both workshop screens follow at once.',
-            'يمكن لمدير الورشة اختيار تقديم آخر من هنا، وتتبعه شاشتا الورشة فورًا.',
+            'Tap here when the item is in place. Without network the phone keeps the tap and sends it later.',
+            'اضغط هنا بعد تركيب العنصر. عند انقطاع الشبكة يحفظ الهاتف الضغطة ويرسلها لاحقًا.',
           ],
         ],
         [
-          '#wire .wsrc-facts',
-          ['The wire list follows', 'قائمة الأسلاك تتبع الاختيار'],
+          '[data-a="pick"]',
+          ['Work in your own order', 'اعمل بالترتيب الذي يناسبك'],
           [
-            'When the wire list is older than the submittal, a line below says so.',
-            'عندما تكون قائمة الأسلاك أقدم من التقديم، يظهر تنبيه أسفل هذا السطر.',
+            'Open the list to find an item by its tag or part number.',
+            'افتح القائمة للبحث عن عنصر برمزه أو برقم القطعة.',
+          ],
+        ],
+      ],
+    },
+  ],
+  wiring: [
+    {
+      id: 'wiring-basics',
+      steps: [
+        [
+          '#hd .ends',
+          ['The two ends', 'طرفا السلك'],
+          [
+            'Tap an end to see its terminal on the drawing, also when it is on another page.',
+            'اضغط على أحد الطرفين لرؤيته على المخطط، حتى لو كان في صفحة أخرى.',
+          ],
+        ],
+        [
+          '#bar [data-done]',
+          ['One tap, and the next wire is there', 'ضغطة واحدة ويظهر السلك التالي'],
+          [
+            'Tap here when the wire is numbered and connected. It turns green on the drawing for everybody.',
+            'اضغط هنا بعد ترقيم السلك وتوصيله، فيظهر بالأخضر على المخطط لدى الجميع.',
+          ],
+        ],
+        [
+          '#hd [data-a="pick"]',
+          ['Work in your own order', 'اعمل بالترتيب الذي يناسبك'],
+          [
+            'Open the list to find a wire, or tap it on the drawing.',
+            'افتح القائمة للبحث عن سلك، أو اضغط عليه في المخطط.',
+          ],
+        ],
+        [
+          '#wsrc .wsrc-facts',
+          ['What you wire from', 'مصدر عملك في التوصيل'],
+          [
+            'This line names the submittal and the wire list in use. A workshop manager can choose others for everyone.',
+            'يبيّن هذا السطر مخططات الاعتماد وقائمة الأسلاك المستخدمة. يمكن لمدير الورشة اختيار غيرها للجميع.',
           ],
         ],
       ],
@@ -94,11 +133,12 @@ const seenBy = (room: Room, { eid }: Person): Seen =>
 
 function guidesFor({ screen, query, room }: Context): GuideRecord[] {
   const language = query.get('lang') === 'ar' ? 1 : 0;
-  const records = (guides[screen] ?? []).map(({ id, steps }) => ({
+  // A view-only screen has few of the controls that its guide explains.
+  const records = ((query.has('view') ? null : guides[screen]) ?? []).map(({ id, steps }) => ({
     id,
     steps: steps.map(([target, title, text]) => ({ target, title: title[language], text: text[language] })),
   }));
-  return room.sample === 'hostile' ? hostile(records) : records;
+  return inSample(room, records);
 }
 
 function dueFor(ctx: Context): GuideRecord[] {

@@ -30,13 +30,6 @@ const told: Record<string, Omit<PageEntry, 'name'>> = {
     title: { en: 'Wire one by one', ar: 'التوصيل سلكًا سلكًا' },
     about: { en: 'The wire, its two ends, done', ar: 'السلك وطرفاه، ثم تسجيل إنجازه' },
   },
-  strip: {
-    title: { en: 'Source strip', ar: 'شريط المصدر' },
-    about: {
-      en: 'Which submittal the workshop reads',
-      ar: 'أيّ مخططات اعتماد تقرأ منها الورشة',
-    },
-  },
 };
 
 const nameIn = (path: string) => path.split('/').at(-2)!;
@@ -70,9 +63,7 @@ const variants: PageEntry[] = [
 const rank = (name: string) => Object.keys(told).indexOf(name) + 1 || 99;
 
 /** The screens of the app, by the folders that have a page, and what they open each other for. */
-export const screens: PageEntry[] = Object.keys(
-  import.meta.glob(['/viewer/*/index.html', '/devapp/strip/index.html']),
-)
+export const screens: PageEntry[] = Object.keys(import.meta.glob('/viewer/*/index.html'))
   .map(nameIn)
   .sort((a, b) => rank(a) - rank(b))
   .flatMap((name) => [entry(name), ...variants.filter((variant) => variant.name === name)]);

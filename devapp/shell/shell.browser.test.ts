@@ -13,29 +13,29 @@ async function start(address = '') {
 it('brings a newcomer to a guide in Arabic on a phone, and shows the calls', async () => {
   const { page, screen } = await start();
   await page.getByRole('button', { name: 'العربية' }).click();
-  await page.locator('.home').getByText('شريط المصدر').click();
+  await page.locator('.home').getByText('التوصيل سلكًا سلكًا').click();
   await screen.getByRole('dialog').getByText('الخطوة 1 من').waitFor();
   expect(await page.locator('iframe').evaluate((frame) => frame.clientWidth)).toBe(390);
   const row = page.locator('.calls li').filter({ hasText: 'panels' }).first();
   await row.getByRole('button').click();
-  await row.getByText('"scr":').first().waitFor();
+  await row.getByText('"bg":').first().waitFor();
   await page.reload();
-  await screen.getByRole('dialog').waitFor();
+  await screen.getByRole('dialog').getByText('الخطوة 1 من').waitFor();
 });
 
 it('opens screens on screens, and asks before unsent work is lost', async () => {
-  const { page, screen } = await start('&screen=strip&guides=off');
+  const { page, screen } = await start('&screen=notes&guides=off');
   const frames = page.locator('iframe');
   const back = page.getByRole('button', { name: 'Back', exact: true });
-  await screen.locator('.wsrc').first().waitFor();
+  await screen.locator('#notes form').first().waitFor();
   await screen.locator('body').evaluate(() => {
-    const back = window.phone!.openScreen({ screen: 'strip', query: { guides: 'off' } });
+    const back = window.phone!.openScreen({ screen: 'notes', query: { guides: 'off' } });
     void back.then(() => {
       document.title = 'back again';
     });
   });
   await expect.poll(() => frames.count()).toBe(2);
-  await screen.locator('.wsrc').first().waitFor();
+  await screen.locator('#notes form').first().waitFor();
   await screen.locator('body').evaluate(() => window.VaroBridge.setDirty(true));
   await back.click();
   await page.getByRole('button', { name: 'Stay' }).click();
@@ -49,10 +49,10 @@ it('opens screens on screens, and asks before unsent work is lost', async () => 
 });
 
 it('raises the keyboard over the page and tells it how high it is', async () => {
-  const { page, screen } = await start('&screen=strip&guides=off');
+  const { page, screen } = await start('&screen=notes&guides=off');
   const inset = () => screen.locator('body').evaluate(() => window.__varoKbPx);
   const button = page.getByRole('button', { name: 'Keyboard' });
-  await screen.locator('.wsrc').first().waitFor();
+  await screen.locator('#notes form').first().waitFor();
   await button.click();
   expect(await inset()).toBe(300);
   await button.click();

@@ -3,14 +3,14 @@ import { describe, expect, it } from 'vitest';
 import { type OpenOptions, openScreen } from '../../devapp/testing/open.ts';
 import type { GuideConfig } from './record.ts';
 
-/** The page that shows the source strips; it lives with the stand-in. */
-const PAGE = '../devapp/strip';
+/** A plain page without guides of its own: the stand-in's Notes screen. */
+const PAGE = '../devapp/notes';
 
 /** Opens the page with a clock that stands still, three boxes to point at, and the given configuration. */
 async function openWith(config: GuideConfig, options: OpenOptions = {}) {
   const screen = await openScreen(PAGE, options);
   const { page } = screen;
-  await page.waitForSelector('.wsrc-facts');
+  await page.waitForSelector('#notes form');
   await page.clock.install({ time: 0 });
   await page.clock.pauseAt(1000);
   await page.emulateMedia({ reducedMotion: 'reduce' });
@@ -43,10 +43,13 @@ const back = (page: Page) => page.evaluate(() => window.__varoBack!());
 
 describe('a guide', () => {
   it('is asked for, watched in Arabic and reported, and plays again from the button', async () => {
-    const { page, calls, errors } = await openScreen(PAGE, { lang: 'ar', query: { guides: 'late' } });
+    const { page, calls, errors } = await openScreen('install', {
+      lang: 'ar',
+      query: { guides: 'late', plates: 'off' },
+    });
     for (const key of ['التالي', 'التالي', 'فهمت']) await press(page, key);
     await expect.poll(() => calls('guide_done')).toHaveLength(1);
-    expect((await calls('guide_done'))[0]!.ask).toEqual({ id: 'strip-source', result: 'done' });
+    expect((await calls('guide_done'))[0]!.ask).toEqual({ id: 'install-basics', result: 'done' });
     expect(await calls('guide_list')).toHaveLength(1);
 
     const button = page.locator('.vg-fab');

@@ -2,28 +2,29 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { type OpenOptions, openScreen } from '../../devapp/testing/open.ts';
 
-/** Opens the page that shows the strips of both workshop screens; it lives with the stand-in. */
-async function openStrips(options: OpenOptions = {}) {
-  const screen = await openScreen('../devapp/strip', options);
-  await screen.page.waitForSelector('#wire .wsrc-facts');
+/** Opens a workshop screen on a tablet, where the strip has room for all of its words. */
+async function openStrip(options: OpenOptions = {}, name = 'install') {
+  const screen = await openScreen(name, { size: 'tablet', query: { plates: 'off' }, ...options });
+  await screen.page.waitForSelector('#wsrc .wsrc-facts');
   return screen;
 }
 
 const press = (page: Page, name: string) =>
   page.locator('.wsrc-sheet button').getByText(name, { exact: true }).click();
-const change = (page: Page) => page.locator('#install [data-wsrc=change]').click();
-const strip = (page: Page, id = 'install') => page.locator(`#${id} .strip`);
+const change = (page: Page) => page.locator('#wsrc [data-wsrc=change]').click();
+const strip = (page: Page) => page.locator('#wsrc');
 
 it('a manager chooses for everyone, approves for the customer and goes back to the default', async () => {
-  const { page, room, calls, errors } = await openStrips();
+  const { page, room, calls, errors } = await openStrip();
   await change(page);
   await page.locator('[value="4130"]').check();
   await press(page, 'Use the chosen');
   await strip(page).getByText('VARO only — check').waitFor();
   expect(await page.locator('.wsrc-sheet').count()).toBe(0);
-  expect(await strip(page, 'wire').innerText()).toContain('Wire list older than the submittal');
+  const wiring = await openStrip({ room }, 'wiring');
+  expect(await strip(wiring.page).innerText()).toContain('Wire list older than the submittal');
 
-  const other = await openStrips({ room, role: 'technician', lang: 'ar' });
+  const other = await openStrip({ room, role: 'technician', lang: 'ar' });
   const approve = strip(other.page).locator('[data-wsrc=approve]');
   expect(await approve.isDisabled()).toBe(true);
   expect(await approve.getAttribute('title')).toContain('اعتماد نيابةً عن العميل');
@@ -41,11 +42,11 @@ it('a manager chooses for everyone, approves for the customer and goes back to t
     { aid: 0, run3d: 0, runw: 0 },
   ]);
   expect((await calls('sac')).map((call) => call.ask)).toEqual([{ aid: 4130 }]);
-  expect([...errors, ...other.errors]).toEqual([]);
+  expect([...errors, ...wiring.errors, ...other.errors]).toEqual([]);
 });
 
 it('a technician sees the choices and may only go back to the default', async () => {
-  const { page, calls } = await openStrips({ role: 'technician' });
+  const { page, calls } = await openStrip({ role: 'technician' });
   await change(page);
   await page.locator('.wsrc-row').first().waitFor();
   expect(await page.locator('.wsrc-body :is(input, select, button):enabled').count()).toBe(1);
@@ -54,7 +55,7 @@ it('a technician sees the choices and may only go back to the default', async ()
 });
 
 it('failures are told in the user’s language and leave the way open', async () => {
-  const { page, suffer } = await openStrips({ lang: 'ar' });
+  const { page, suffer } = await openStrip({ lang: 'ar' });
   await change(page);
   await page.locator('.wsrc-row').first().waitFor();
   await suffer('fail');
@@ -74,7 +75,7 @@ it('failures are told in the user’s language and leave the way open', async ()
 });
 
 it('is rebuilt only when the block, the language or the right has changed', async () => {
-  const { page } = await openStrips();
+  const { page } = await openStrip();
   const painted = await page.evaluate(() => {
     const place = document.createElement('div');
     const src = { sub: { archiver_id: 7, rev: 'Rev <b>', at: '2026-10-02' }, why: 'newest', lost: 2 };
