@@ -40,11 +40,12 @@ function wsnId(): string {
   return `wsn-${Date.now().toString(36)}-${random.join('')}`;
 }
 
+const hasOpenProblem = (notes: WorkshopNote[]) => notes.some((note) => note.issue && !note.resolved_at);
+
 /** Gives the item's row the count and the problem mark of these notes. */
-function countNotes(k: string, notes: WorkshopNote[], count = notes.length) {
+function countNotes(k: string, notes: WorkshopNote[], count = notes.length, problem = hasOpenProblem(notes)) {
   const row = F.byK.get(k);
-  const issue = notes.some((note) => note.issue && !note.resolved_at) ? 1 : 0;
-  if (row) writeRow(F.loc, { ...row, notes: count, issue });
+  if (row) writeRow(F.loc, { ...row, notes: count, issue: problem ? 1 : 0 });
   emit('notesChanged');
 }
 
@@ -77,7 +78,7 @@ export async function noteAdd(row: InstallRow): Promise<void> {
   const known = F.det.get(k)?.notes;
   const notes = [...(note ? [note] : []), ...(known ?? []).filter(({ id }) => id !== note?.id)];
   keepNotes(k, notes);
-  countNotes(k, notes, num(answer.notes) || notes.length);
+  countNotes(k, notes, num(answer.notes) || notes.length, draft.issue || !!F.byK.get(k)?.issue);
   if (!note || !known) void loadDet(k);
   haptic();
   toast(`✓ ${t('Note')} — ${ltr(tagOf(row))}`, 'ok');

@@ -1,0 +1,76 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import {
+  holdAnswer,
+  type InstallScreen,
+  openInstall,
+  pass,
+  recordCalls,
+} from '../../../devapp/testing/install-screen.ts';
+import { openRoom } from '../../../devapp/testing/room.ts';
+import type { InstallRow } from '../record.ts';
+
+let screen: InstallScreen;
+let row: InstallRow;
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  screen = await openInstall(await openRoom(), { loc: 'MCC-1' });
+  screen.goK(screen.F.rows.find((one) => !one.d && !one.notes && one.pp?.length)!.k);
+  row = screen.cur()!;
+  await pass(250);
+});
+afterEach(() => void vi.useRealTimers());
+
+const textsOf = (k: string) => screen.F.det.get(k)?.notes?.map(({ text }) => text);
+
+it('sends one note for two taps, and gives it to its item when the user has gone on', async () => {
+  const calls = recordCalls(screen);
+  screen.editDraft(row.k, { text: ` ${'a'.repeat(2500)}`, issue: true });
+  const release = holdAnswer(screen, 'note');
+  void screen.noteAdd(row);
+  void screen.noteAdd(row);
+  screen.go(1, false);
+  const next = screen.cur()!.k;
+  expect(screen.draftOf(next).text).toBe('');
+  screen.editDraft(next, { text: 'For the next one' });
+  await release();
+
+  const cguid = expect.stringMatching(/^wsn-\w+-\w{12}$/);
+  const text = 'a'.repeat(2000);
+  const place = { aid: screen.F.aid, pp: row.pp![0], px: -1, py: -1 };
+  expect(calls).toEqual([['note', { k: row.k, text, issue: 1, ...place, cguid }]]);
+  expect(screen.F.byK.get(row.k)).toMatchObject({ notes: 1, issue: 1 });
+  expect([screen.draftOf(row.k).text, screen.draftOf(next).text]).toEqual(['', 'For the next one']);
+});
+
+it('keeps the text when the answer is lost, and the second try stores no second note', async () => {
+  screen.editDraft(row.k, { text: 'Bent' });
+  screen.phone.trouble = 'lost';
+  await screen.noteAdd(row);
+  expect(screen.draftOf(row.k).text).toBe('Bent');
+  screen.phone.trouble = '';
+  await screen.noteAdd(row);
+  await screen.loadDet(row.k);
+  expect(textsOf(row.k)).toEqual(['Bent']);
+});
+
+it('is not undone by details that were asked before; deleting takes the problem mark away', async () => {
+  const release = holdAnswer(screen, 'item');
+  void screen.loadDet(row.k);
+  await pass();
+  screen.editDraft(row.k, { text: 'Bent', issue: true });
+  await screen.noteAdd(row);
+  await release();
+  expect([textsOf(row.k), screen.cur()!.issue]).toEqual([['Bent'], 1]);
+
+  await screen.noteDel(String(screen.F.det.get(row.k)!.notes![0].id));
+  expect([textsOf(row.k), screen.cur()!.notes, screen.cur()!.issue]).toEqual([[], 0, 0]);
+});
+
+it("places a note at its item's first hit, but not at that of the item shown before", () => {
+  const pg = { url: '', w: 1, h: 1, hits: [[100, 200, 31, 10]] };
+  Object.assign(screen.F, { pg, ppCur: row.pp![0], drawnKey: `${row.k}|${row.pp![0]}` });
+  expect(screen.wsnPos(row)).toMatchObject({ px: 116, py: 205 });
+  screen.F.drawnKey = `other|${row.pp![0]}`;
+  expect(screen.wsnPos(row)).toMatchObject({ px: -1, py: -1 });
+});

@@ -1,0 +1,243 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import {
+  holdAnswer,
+  type InstallScreen,
+  openInstall,
+  pass,
+  recordCalls,
+  type TestRoom,
+} from '../../../devapp/testing/install-screen.ts';
+import { openRoom } from '../../../devapp/testing/room.ts';
+import { tagOf } from '../base/names.ts';
+
+let room: TestRoom;
+let screen: InstallScreen;
+/** The item that is current at the start, and its name. */
+let k: string;
+let tag: string;
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  room = await openRoom();
+  screen = await openInstall(room, { loc: 'MCC-1' });
+  k = screen.cur()!.k;
+  tag = tagOf(screen.cur()!);
+});
+afterEach(() => void vi.useRealTimers());
+
+const colleague = () => room.open('install', { role: 'technician', who: 'Karim' });
+const onServer = async (key: string) => (await colleague().call('item', { k: key })).row!;
+const shown = (key = k) => screen.F.byK.get(key)!;
+const taps = (calls: ReturnType<typeof recordCalls>) => calls.filter(([action]) => action.startsWith('done'));
+
+/** The server acts on the next call, and its answer is lost. */
+function loseNextAnswer() {
+  const { line } = screen;
+  screen.line = (_action, _ask, send) => {
+    screen.line = line;
+    return send('lost');
+  };
+}
+
+it('shows a tap and the next open item at once, and sends an Installed and its Undo in order', async () => {
+  const calls = recordCalls(screen);
+  const { done } = screen.counts();
+  const release = holdAnswer(screen, 'done');
+  screen.mark(true, false);
+  expect([shown().d, screen.counts().done, screen.cur()!.d, screen.dirty]).toEqual([1, done + 1, 0, true]);
+
+  screen.undo(screen.undoTarget()!.k);
+  expect(screen.cur()!.k).toBe(k);
+  const releaseUndo = holdAnswer(screen, 'done');
+  await release();
+  expect([shown().d, screen.saving(shown())]).toEqual([0, true]);
+  await releaseUndo();
+  expect([screen.saving(shown()), screen.dirty]).toEqual([false, false]);
+  expect(taps(calls)).toEqual([
+    ['done', { k, done: 1, expect: 0 }],
+    ['done', { k, done: 0, expect: 1 }],
+  ]);
+});
+
+it('tries again after 1, 2, 4, 8, 16, 30 and 30 s, and starts over at Wait', async () => {
+  const times: number[] = [];
+  screen.line = (action, _ask, send) => {
+    if (action === 'done') times.push(Date.now());
+    return send('fail');
+  };
+  screen.mark(true, false);
+  await pass(92_000);
+  screen.retryNow();
+  await pass(1000);
+  expect(times.slice(1).map((time, i) => (time - times[i]) / 1000)).toEqual([1, 2, 4, 8, 16, 30, 30, 1, 1]);
+});
+
+it.each([
+  [null, true],
+  [{ ok: true }, false],
+  [{ ok: false, code: 'cancelled' }, true],
+  [{ ok: false, status: 0 }, true],
+  [{ ok: false, status: 503 }, true],
+  [{ ok: false, status: 409 }, false],
+  [{ ok: false, status: null }, false],
+  [{ ok: false, code: 'no_app' }, false],
+])('%j is sent again: %s', (answer, again) => expect(screen.qRetry(answer)).toBe(again));
+
+describe('a refusal', () => {
+  it("drops the item's other taps, names it, and lets the next item's tap through", async () => {
+    await colleague().call('done', { k, done: 1, expect: 0 });
+    const calls = recordCalls(screen);
+    screen.mark(true, false);
+    const next = screen.cur()!.k;
+    screen.mark(true, false);
+    screen.undo(k);
+    await pass(5000);
+    expect(taps(calls).map(([, ask]) => ask.k)).toEqual([k, next]);
+    expect([shown().by, screen.undoTarget()]).toEqual(['Karim', null]);
+    expect(screen.named).toEqual([`Item ${tag} was not saved: Somebody else has just changed this.`]);
+  });
+
+  it('puts the counts back and names the item after the user has changed the panel', async () => {
+    const before = screen.F.panels.map(({ done }) => done);
+    screen.chooseGroup(['MCC-2']);
+    await pass();
+    screen.line = async (action, _ask, send) =>
+      action === 'done_many' ? { ok: false, status: 423 } : send();
+    const release = holdAnswer(screen, 'done_many');
+    screen.mark(true, true);
+    await screen.start('MDB', '');
+    expect(screen.F.panels.map(({ done }) => done)).not.toEqual(before);
+    await release();
+    await pass(5000);
+    expect(screen.F.panels.map(({ done }) => done)).toEqual(before);
+    expect([screen.F.byK.has(k), screen.named]).toEqual([
+      false,
+      [`Item ${tag} was not saved: It could not be saved.`],
+    ]);
+  });
+
+  it('is named in its turn however many come at once, and not while the page is hidden', async () => {
+    screen.line = async (action, _ask, send) => (action === 'done' ? { ok: false, status: 423 } : send());
+    screen.F.hidden = true;
+    for (let tap = 0; tap < 5; tap++) screen.mark(true, false);
+    const names = new Set(screen.F.Q.map((tap) => tap.tag));
+    await pass(20_000);
+    expect(screen.named).toEqual([]);
+    screen.F.hidden = false;
+    screen.showRefusals();
+    await pass(20_000);
+    expect(screen.named).toEqual(
+      [...names].map((name) => `Item ${name} was not saved: It could not be saved.`),
+    );
+  });
+
+  it('that only answers a retry counts as saved', async () => {
+    loseNextAnswer();
+    screen.mark(true, false);
+    await pass(2000);
+    expect(screen.isMine(shown())).toBe(true);
+    loseNextAnswer();
+    screen.undo(k);
+    await pass(10_000);
+    expect([shown().d, screen.F.Q, screen.named]).toEqual([0, [], []]);
+  });
+});
+
+describe('panels together', () => {
+  beforeEach(async () => {
+    screen.goK(screen.F.rows.findLast((row) => !row.d)!.k);
+    k = screen.cur()!.k;
+    tag = tagOf(screen.cur()!);
+    screen.chooseGroup(['MCC-2', 'MDB']);
+    await pass();
+  });
+
+  it('sends Installed here to one panel, and every Undo to all', async () => {
+    const calls = recordCalls(screen);
+    screen.mark(true, false);
+    expect(screen.twinOf('MCC-2', shown())!.d).toBe(0);
+    screen.undo(k);
+    await pass();
+    expect(taps(calls)).toEqual([
+      ['done', { k, done: 1, expect: 0 }],
+      ['done_many', { k, done: 0, expect: 1, locs: ['MCC-2', 'MDB'] }],
+    ]);
+  });
+
+  it.each([false, true])('names a panel that lacks the item; first answer lost: %s', async (lost) => {
+    if (lost) loseNextAnswer();
+    screen.mark(true, true);
+    expect(screen.twinOf('MCC-2', shown())!.d).toBe(1);
+    await pass(6000);
+    expect(screen.named).toEqual([`${tag} — Not marked on: MDB (the item is not on it)`]);
+    const twin = screen.twinOf('MCC-2', shown())!;
+    expect([shown().d, twin.d, (await onServer(twin.k)).d]).toEqual([1, 1, 1]);
+  });
+});
+
+describe('without network', () => {
+  beforeEach(async () => {
+    screen.phone.trouble = 'offline';
+    screen.mark(true, false);
+    await pass();
+  });
+
+  it('the app keeps the tap until a flush gets through; a flush that fails keeps the count', async () => {
+    expect([shown().pend, screen.F.pending, screen.dirty]).toEqual([1, 1, false]);
+    for (const trouble of ['offline', 'fail', ''] as const) {
+      expect(screen.F.pending).toBe(1);
+      screen.phone.trouble = trouble;
+      await screen.flush();
+    }
+    await pass();
+    expect(screen.toasts).toEqual([
+      'Saved on the phone — it is sent when the network is back.',
+      'Still no network.',
+      'The server could not do this.',
+      'Everything is sent.',
+    ]);
+    expect([shown().pend, shown().d, screen.F.pending]).toEqual([0, 1, 0]);
+  });
+
+  it('an Undo does not overtake the Installed that waits in the app', async () => {
+    // Another room plays the server behind an app that sends a new tap at once, past its queue.
+    const direct = await openRoom().then((other) => other.open('install', { role: 'technician' }));
+    const order: string[] = [];
+    screen.line = async (action, ask, send) => {
+      if (action === 'flush') await direct.call('done', { k, done: 1, expect: 0 });
+      if (action === 'flush' || action === 'done') order.push(action);
+      return action === 'done' ? direct.call('done', ask as never) : send();
+    };
+    screen.phone.trouble = '';
+    screen.undo(k);
+    await pass();
+    expect([order, (await direct.call('item', { k })).row!.d]).toEqual([['flush', 'done'], 0]);
+  });
+
+  it.each([
+    ['a conflict', 'MCC-1', true],
+    ['the falling count alone', 'MCC-1', false],
+    ['the falling count, on another panel by now', 'MCC-2', false],
+  ])('a tap that is refused later is named after %s', async (_, loc, hearsPushes) => {
+    await colleague().call('done', { k, done: 1, expect: 0 });
+    if (loc !== screen.F.loc) {
+      // The other panel was on the phone already.
+      const other = room.open('install', { role: 'technician', queue: 'manual' });
+      await other.call('items', { loc });
+      await screen.start(loc, '');
+    }
+    screen.go(1, false);
+    const current = screen.cur()!.k;
+    screen.hearsPushes = hearsPushes;
+    await screen.phone.reconnect();
+    await pass(hearsPushes ? 5000 : 35_000);
+    expect(screen.named).toContain(
+      `Item ${tag} was not saved: It waited on the phone and was refused when it was sent.`,
+    );
+    expect([screen.cur()!.k, screen.F.waiting.size, screen.F.rows.some(screen.saving)]).toEqual([
+      current,
+      0,
+      false,
+    ]);
+  });
+});
