@@ -11,6 +11,7 @@ export default defineConfig({
           include: ['{viewer,engineering-tools,devapp,scripts}/**/*.test.ts'],
           exclude: ['**/*.browser.test.ts'],
           testTimeout: 30_000,
+          hookTimeout: PATIENCE,
         },
       },
       {

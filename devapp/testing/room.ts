@@ -56,11 +56,14 @@ const idleDevice: Device = {
   haptic: async () => {},
 };
 
+/** Loaded once, also for a test that resets its modules. */
+let loaded: ReturnType<typeof loadServices> | undefined;
+
 const overTheWire = <T>(value: T): T => JSON.parse(JSON.stringify(value));
 
 /** A room as on the first day. Its clock is `Date.now`, which fake timers move, unless `now` is given. */
 export async function openRoom({ sample = 'plain' as Room['sample'], now = () => Date.now() } = {}) {
-  const services = await loadServices();
+  const services = await (loaded ??= loadServices());
   const room = new LiveRoom('test', sample);
   let calls = 0;
 

@@ -79,5 +79,11 @@ export function savingPill(compact: boolean) {
     ? 'No answer from the server right now. Your Installed marks are kept here and sent again by themselves — keep this screen open until it is gone.'
     : 'Your Installed marks are being saved in the background — keep working.';
   return html`<span class="chip sending ${late ? 'late' : ''}" title=${compact ? words : t(advice)}>
-    <i class="ring"></i><span>${compact ? n : words}</span></span>`;
+    <i class="ring"></i><span class="cut">${compact ? n : words}</span></span>`;
+}
+
+/** A part number and a description for a line of the class `part-line`. Either may be empty. */
+export function partLine(part = '', desc = ''): TemplateResult {
+  return html`${part ? html`<b class="part cut" dir="ltr">${part}</b>` : nothing}
+    ${part && desc ? html`<span>·</span>` : nothing} <span class="cut" dir="auto">${desc}</span>`;
 }

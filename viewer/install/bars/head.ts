@@ -13,7 +13,7 @@ import { counts, cur, mineToday } from '../list/rows.ts';
 import type { InstallRow } from '../record.ts';
 import { C, F } from '../state.ts';
 import { jumpButton, nextButton, previousButton } from './bar.ts';
-import { chip, itemChips, problemChip, savingPill, stateChip } from './chips.ts';
+import { chip, itemChips, partLine, problemChip, savingPill, stateChip } from './chips.ts';
 
 type Counts = ReturnType<typeof counts>;
 
@@ -48,19 +48,14 @@ const togetherButton = () => html`<button class="key slim" data-a="grp" aria-pre
   ${tip('Install the same item on identical panels at once — choose the panels')}>
   ▦ <span>${F.grp.length > 0 ? t('Together: %n panels', { n: F.grp.length + 1 }) : t('One panel')}</span></button>`;
 
-/** The part number, unless it already stands in for the tag. */
-const partOf = (row: InstallRow) => (row.pn?.[0] === tagOf(row) ? '' : (row.pn?.[0] ?? ''));
-
-function description(row: InstallRow) {
-  const part = partOf(row);
-  return html`${part ? html`<b>${leftToRight(part)}</b>` : nothing}${part && row.desc ? ' · ' : ''}<bdi>${row.desc}</bdi>`;
-}
+/** The description, after the part number unless that already stands in for the tag. */
+const description = (row: InstallRow) => partLine(row.pn?.[0] === tagOf(row) ? '' : row.pn?.[0], row.desc);
 
 const tagBlock = (
   row: InstallRow,
 ) => html`<div class="title" title=${t('Swipe here for the next / previous item')}>
   <b class="tag big cut">${tagOf(row)}</b>
-  <small class="cut" title=${row.desc || nothing}>${description(row)}</small></div>`;
+  <small class="part-line" title=${row.desc || nothing}>${description(row)}</small></div>`;
 
 const fullHead = (row: InstallRow, now: Counts) => html`<div class="bar top full">
   ${closeButton()}${chooser()}${tagBlock(row)}${datasheetButton(row)}
@@ -80,7 +75,7 @@ function filterButton() {
 
 const details = (row: InstallRow) => html`<div class="details">
   <div class="wrap">${chooser()}${datasheetButton(row)}${togetherButton()}${todayChip()}</div>
-  ${row.desc ? html`<p class="description small">${description(row)}</p>` : nothing}
+  ${row.desc ? html`<p class="part-line small">${description(row)}</p>` : nothing}
   <p class="wrap">${itemChips(row)}${problemChip(row)}</p>
 </div>`;
 

@@ -2,13 +2,14 @@
 import { html, nothing, repeat } from '../../kit/markup.ts';
 import type { SheetView } from '../../kit/sheet.ts';
 import { haptic } from '../../workshop/feedback.ts';
-import { leftToRight, tip } from '../base/controls.ts';
+import { tip } from '../base/controls.ts';
 import { CAT, catName, surfName, tagOf, whoTxt } from '../base/names.ts';
 import { sheet } from '../base/sheet.ts';
 import { t } from '../base/texts.ts';
 import { goK } from '../list/stepping.ts';
 import type { InstallRow } from '../record.ts';
 import { F } from '../state.ts';
+import { partLine } from './chips.ts';
 
 const MOST_LISTED = 600;
 
@@ -53,12 +54,11 @@ function search(): InstallRow[] {
 }
 
 function rowButton(row: InstallRow, index: number) {
-  const part = row.pn?.[0];
   return html`<button class="${row.d ? 'done' : ''} ${index === F.i ? 'now' : ''}" data-k=${row.k} title=${t('Go to this item')}>
     <small class="sub">${index + 1}</small>
     <span class="what">
       <b class="tag cut">${tagOf(row)}</b>
-      <small class="cut sub">${part ? leftToRight(part) : nothing}${part && row.desc ? ' · ' : ''}<bdi>${row.desc}</bdi></small>
+      <small class="part-line sub">${partLine(row.pn?.[0], row.desc)}</small>
       ${row.d && F.who ? html`<small class="cut who"><bdi>${whoTxt(row)}</bdi></small>` : nothing}
     </span>
     <span class="signs">${row.d ? '✓' : ''} <i>${row.chg ? '⚠' : ''} ${row.notes ? '✎' : ''}</i></span>

@@ -72,16 +72,12 @@ it('tries again after 1, 2, 4, 8, 16, 30 and 30 s, and starts over at Wait', asy
   expect(times.slice(1).map((time, i) => (time - times[i]) / 1000)).toEqual([1, 2, 4, 8, 16, 30, 30, 1, 1]);
 });
 
-it.each([
-  [null, true],
-  [{ ok: true }, false],
-  [{ ok: false, code: 'cancelled' }, true],
-  [{ ok: false, status: 0 }, true],
-  [{ ok: false, status: 503 }, true],
-  [{ ok: false, status: 409 }, false],
-  [{ ok: false, status: null }, false],
-  [{ ok: false, code: 'no_app' }, false],
-])('%j is sent again: %s', (answer, again) => expect(screen.qRetry(answer)).toBe(again));
+it('tells an answer without a verdict from a refusal', () => {
+  const failed = (fields: object) => ({ ok: false, ...fields });
+  const noVerdict = [null, ...[{ code: 'cancelled' }, { status: 0 }, { status: 503 }].map(failed)];
+  const verdicts = [{ ok: true }, ...[{ status: 409 }, { status: null }, { code: 'no_app' }].map(failed)];
+  expect([...noVerdict, ...verdicts].filter(screen.qRetry)).toEqual(noVerdict);
+});
 
 describe('a refusal', () => {
   it("drops the item's other taps, names it, and lets the next item's tap through", async () => {
@@ -206,7 +202,7 @@ describe('without network', () => {
     screen.line = async (action, ask, send) => {
       if (action === 'flush') await direct.call('done', { k, done: 1, expect: 0 });
       if (action === 'flush' || action === 'done') order.push(action);
-      return action === 'done' ? direct.call('done', ask as never) : send();
+      return action === 'done' ? { ...(await direct.call('done', ask as never)) } : send();
     };
     screen.phone.trouble = '';
     screen.undo(k);

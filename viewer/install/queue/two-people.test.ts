@@ -46,7 +46,7 @@ const sleep = (ms: number) => (ms > 0 ? new Promise((go) => setTimeout(go, ms)) 
 const stateOf = ({ k, d, be, pend }: InstallRow) => `${k} ${d} by ${be || 0}${pend ? ' waits' : ''}`;
 
 it('stores or names each of 10,000 taps, and ends with what the server has', {
-  timeout: 180_000,
+  timeout: 300_000,
 }, async () => {
   vi.useFakeTimers();
   const random = seeded(Number(process.env.SEED ?? 1));

@@ -1,0 +1,135 @@
+// The screen around the panes, under real touches: head, bars, sheets, keys and Back.
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { openGated } from '../../devapp/testing/gate.ts';
+import { type OpenOptions, openScreen } from '../../devapp/testing/open.ts';
+import { swipe } from '../../devapp/testing/touch.ts';
+
+const options = (more: OpenOptions = {}): OpenOptions => ({
+  role: 'technician',
+  ...more,
+  query: { plates: 'off', ...more.query },
+});
+
+const place = async (page: Page) => Number(await page.locator('.place b').textContent());
+const back = (page: Page) => page.evaluate(() => window.__varoBack!());
+
+/** Taps a control of the sheet once that takes taps. */
+async function tapInSheet(page: Page, selector: string) {
+  const control = page.locator(`#sheetwrap ${selector}`).first();
+  await control.waitFor();
+  await page.waitForTimeout(460);
+  await control.tap();
+}
+
+it('is at the next item before the answer, guards the tap against closing, and takes it back', async () => {
+  const { page, errors, release, calls } = await openGated('install', options(), 'done');
+  const first = await place(page);
+  await page.locator('[data-done="one"]').tap();
+  expect(await place(page)).toBe(first + 1);
+  expect(await page.locator('#head .sending').getAttribute('title')).toBe('Saving 1…');
+
+  expect(await back(page)).toBe(true);
+  expect(await page.locator('.sheet h2').textContent()).toContain('1 Installed marks are not saved yet.');
+  await release('done');
+  await page.locator('#sheetwrap').waitFor({ state: 'hidden' });
+
+  await page.locator('[data-a="undo"]').tap();
+  await tapInSheet(page, '[data-pk="yes"]');
+  expect(await place(page)).toBe(first);
+  await expect.poll(async () => (await calls('done')).length).toBe(2);
+  await page.locator('#head .sending').waitFor({ state: 'detached' });
+  expect([await back(page), errors]).toEqual([false, []]);
+});
+
+it('takes a double tap on Installed, and Enter held down, for one item each', async () => {
+  const { page } = await openScreen('install', options());
+  const first = await place(page);
+  const box = (await page.locator('[data-done="one"]').boundingBox())!;
+  const point = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+  const devtools = await page.context().newCDPSession(page);
+  const now = Date.now() / 1000;
+  // The touches carry their own times, so a busy machine cannot pull them apart.
+  for (const [step, type] of (['touchStart', 'touchEnd', 'touchStart', 'touchEnd'] as const).entries()) {
+    const touchPoints = type === 'touchStart' ? [point] : [];
+    await devtools.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp: now + step * 0.06 });
+  }
+  await page.locator('[data-snackundo]').waitFor();
+  await page.evaluate(() => (document.activeElement as HTMLElement).blur());
+  expect(await place(page)).toBe(first + 1);
+  for (let repeat = 0; repeat < 3; repeat++) await page.keyboard.down('Enter');
+  expect(await place(page)).toBe(first + 2);
+});
+
+it.each([
+  ['en', 1],
+  ['ar', -1],
+] as const)('in %s a swipe to the left and the right arrow step by %i', async (lang, step) => {
+  const { page } = await openScreen('install', options({ lang, query: { k: 'MDB/K6' } }));
+  const first = await place(page);
+  await page.keyboard.press('ArrowRight');
+  expect(await place(page)).toBe(first + step);
+  // Swipes must be quick, which a busy machine's touches are not.
+  await page.locator('#head .title').evaluate((title) => {
+    title.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX: 200 }));
+    title.dispatchEvent(new PointerEvent('pointerup', { bubbles: true, clientX: 139 }));
+  });
+  expect(await place(page)).toBe(first + 2 * step);
+});
+
+it('finds an item in the jump list, which remembers its search', async () => {
+  const { page } = await openScreen('install', options());
+  await page.locator('[data-a="pick"]').tap();
+  await page.locator('.search').fill('nothing like it');
+  expect(await page.locator('.items').innerText()).toBe('No match.');
+  expect(new Set(await page.locator('.jump .n').allTextContents())).toEqual(new Set(['0']));
+  await page.locator('.search').fill(' -k6');
+  await tapInSheet(page, '[data-k]');
+  expect(await page.locator('#head .tag').textContent()).toBe('-K6');
+  await page.locator('[data-a="pick"]').tap();
+  expect(await page.locator('.search').inputValue()).toBe(' -k6');
+});
+
+it('keeps a typed note with its item while the user steps on, and Back returns to Position', async () => {
+  const { page } = await openScreen('install', options({ query: { k: 'MDB/K6' } }));
+  await page.locator('[data-a="note"]').tap();
+  await page.locator('textarea').fill('The bracket is bent');
+  await page.locator('[data-go="1"]').tap();
+  expect(await page.locator('textarea').inputValue()).toBe('');
+  await page.locator('[data-go="-1"]').tap();
+  await page.locator('[data-nadd]').tap();
+  await page.locator('#notes .note-card', { hasText: 'The bracket is bent' }).waitFor();
+  expect(await page.locator('textarea').inputValue()).toBe('');
+  expect(await back(page)).toBe(true);
+  expect(await page.locator('#pos').isVisible()).toBe(true);
+});
+
+it('asks once which panels go together, and remembers the splitter', async () => {
+  const { page, calls } = await openScreen('install', options({ size: 'tablet', query: { loc: 'MCC-1' } }));
+  await tapInSheet(page, '[data-pk="ok"]');
+  await page.locator('[data-done="all"]', { hasText: 'Installed on all 2' }).tap();
+  await expect.poll(async () => (await calls('done_many')).length).toBe(1);
+
+  const { x, y, height } = (await page.locator('#split').boundingBox())!;
+  await swipe(page, [
+    [x + 6, y + height / 2],
+    [20, y + height / 2],
+  ]);
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('inst_split'))).toBe('25');
+  await page.reload();
+  await page.locator('[data-done="all"]').waitFor();
+  expect((await page.locator('#left').boundingBox())!.width).toBe(1180 / 4);
+  expect(await page.locator('#sheetwrap').isVisible()).toBe(false);
+});
+
+it('says why it cannot load, and why a customer cannot install', async () => {
+  const outside = await openScreen('install', { outside: true });
+  expect(await outside.page.locator('#head .message').textContent()).toBe('No app');
+  expect(await outside.page.locator('[data-a="reload"]').isVisible()).toBe(true);
+
+  const { page } = await openScreen('install', options({ role: 'customer' }));
+  const installed = page.locator('[data-done="one"]:disabled');
+  expect(await installed.getAttribute('title')).toBe(
+    `${await installed.getAttribute('aria-label')} — Only a technician with “Install one by one” can mark this.`,
+  );
+});
