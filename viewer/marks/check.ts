@@ -34,7 +34,7 @@ export function readMarks(values: unknown, pageCount: number): TeamMark[] {
 export function completed(mark: TeamMark): TeamMark {
   return {
     ...mark,
-    page_label: text(mark.page_label) || String(mark.page),
+    page_label: text(mark.page_label),
     color: text(mark.color),
     text: text(mark.text),
     points: Array.isArray(mark.points) ? mark.points.filter(isPoint) : [],

@@ -202,9 +202,9 @@ test.each(Array.from({ length: 24 }, (_, i) => ({ seed: i + 1, saves: i % 2 === 
         leader.acting = true;
         const settled = leader.group.settle(5000);
         await pass(5000);
-        await settled;
+        const { ok } = await settled;
         leader.acting = false;
-        if (leader.state.offline) continue; // the save would have failed as well
+        if (!ok || leader.state.offline) continue; // the save would have failed as well
         for (const { id, text: saved } of leader.marks) {
           const author = people[Number(id[0]) - 1];
           const theirs = author.marks.find((one) => one.id === id);
@@ -240,6 +240,21 @@ test.each(Array.from({ length: 24 }, (_, i) => ({ seed: i + 1, saves: i % 2 === 
     if (!saves) expect(people.map(({ refusals }) => refusals)).toEqual([0, 0, 0]);
   },
 );
+
+test.each([
+  ['a slow answer', { there: 10, back: 8000 }, true],
+  ['a lost answer', { there: 10, back: 10, lost: 'back' }, false],
+  ['an answer that comes too late', { there: 10, back: 60_000 }, false],
+] as const)('settling with %s', async (_, bad, ok) => {
+  let now: ReturnType<Network> = { there: 10, back: 10 };
+  const leader = new Client(newRoom(), 1, true, () => now);
+  leader.open();
+  await pass(500);
+  now = bad;
+  const settled = leader.group.settle(30_000);
+  await pass(31_000);
+  expect(await settled).toMatchObject({ ok });
+});
 
 test('a refused mark of the own is sent once, and again only after it changed', async () => {
   const refuseOwn = (name: string, answer: object) =>

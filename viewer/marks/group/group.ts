@@ -56,8 +56,11 @@ export interface Group {
   poll(): Promise<void>;
   /** Sends the changes made here, after a while. */
   schedule(ms?: number): void;
-  /** Sends what waits and reads what is new, at once; resolves when that is done, or after so many ms. */
-  settle(most: number): Promise<void>;
+  /**
+   * Sends what waits and reads what is new, at once. `ok` when a read that began after this call was taken in within so
+   * many ms, or when the server keeps no marks.
+   */
+  settle(most: number): Promise<BridgeResult<object>>;
   /** A decision took the marks away from this screen. The server keeps them; what it holds then is read again. */
   clear(): void;
 }
@@ -68,6 +71,8 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
   let age = 0;
   let readWanted = false;
   let pushWanted = false;
+  /** How the read that was asked for last has ended; null while it runs, and when its answer was dropped. */
+  let lastRead: BridgeResult<object> | null = null;
   let pushTimer: ReturnType<typeof setTimeout> | undefined;
 
   function switchOff() {
@@ -93,9 +98,11 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
     }
     readWanted = false;
     state.pulling = true;
+    lastRead = null;
     const asked = age;
     const answer = await host.call('gm_get', { since: since(state.set) });
     state.pulling = false;
+    if (!answer.ok) lastRead = answer;
     if (asked === age && usable(answer)) {
       if (host.free()) take(answer);
       else readWhenFree();
@@ -130,6 +137,7 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
       return;
     }
     state.set = merged.set;
+    lastRead = { ok: true };
     if (merged.changed) host.took(merged.marks, merged.foreign);
     schedule(whole ? times.wholeRead : times.change);
   }
@@ -216,11 +224,13 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
       const end = Date.now() + most;
       const until = async (quiet: () => boolean) => {
         while (!quiet() && Date.now() < end) await new Promise((done) => setTimeout(done, 50));
+        return quiet();
       };
       schedule(0);
-      await until(() => !state.waiting && !state.busy && !state.pulling);
+      if (!(await until(() => !state.waiting && !state.busy && !state.pulling))) return { ok: false };
       void read();
       await until(() => !state.pulling);
+      return state.started === 'off' ? { ok: true } : (lastRead ?? { ok: false });
     },
     clear() {
       if (!state.on) return;

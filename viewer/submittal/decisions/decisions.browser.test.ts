@@ -3,6 +3,7 @@ import { PDFDict, PDFDocument, PDFHexString, PDFName } from '@cantoo/pdf-lib';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import type { CallRecord } from '../../../devapp/server/rooms.ts';
+import { openGated } from '../../../devapp/testing/gate.ts';
 import { type OpenOptions, openScreen } from '../../../devapp/testing/open.ts';
 
 async function open(role: OpenOptions['role'], query: OpenOptions['query'] = {}, inRoom?: string) {
@@ -224,6 +225,34 @@ it('saves into the file that somebody else has saved a moment ago', async () => 
     '1. Comment: first page',
     '2. Comment: second page',
   ]);
+});
+
+it('saves only after a fresh answer of the group, also when its first read had failed', async () => {
+  const { page, calls, hold, release } = await openGated('submittal', { role: 'manager' }, 'gm_get');
+  const failed = { ok: false, error: 'The server is away.' };
+  await release('gm_get', failed);
+  await page.locator('.pdf-page.drawn').nth(1).waitFor();
+  await mark(page);
+  await page.tap('[data-do="save"]');
+
+  await hold('gm_get');
+  await page.tap('.sheet footer .main');
+  await page.locator('.sheet [aria-busy]').waitFor();
+  await release('gm_get', failed);
+  await page.getByRole('alert').getByText(failed.error).waitFor();
+
+  // Nobody knows who has saved since this file was fetched: it is fetched again.
+  const fetched = page.waitForResponse(/\/doc\/submittal.*&v=\d+/);
+  await page.tap('.sheet footer .main');
+  await fetched;
+  await page.getByRole('alert').getByText('The drawing is still loading').waitFor();
+  expect(await calls('save')).toEqual([]);
+
+  await page.locator('[data-do="save"]').waitFor();
+  await expect.poll(() => marksOnScreen(page)).toBe(2);
+  await page.tap('.sheet footer .main');
+  await gone(page);
+  expect(await calls('save')).toMatchObject([{ ask: { shared: '1' } }]);
 });
 
 it('shares the file as it is; a person who cancels hears nothing', async () => {

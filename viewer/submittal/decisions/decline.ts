@@ -53,7 +53,7 @@ export function openDecline(): void {
 }
 
 function attachments() {
-  return html`<div class="field">${t('Files (optional)')}
+  return html`<div class="field attachments">${t('Files (optional)')}
     <ul class="rows files">${repeat(S.files, (file) => file.id, fileRow)}</ul>
     <button class="key ${attaching ? 'busy' : ''}" ?disabled=${S.busy || attaching} @click=${ccrAttach}>
       ${attaching ? html`<i class="ring"></i>` : ic('clip', 20)}<span class="word">${t(attaching ? 'Uploading…' : 'Attach files')}</span>
@@ -80,7 +80,9 @@ async function ccrAttach(): Promise<void> {
   S.files = [...S.files, ...(answer.files ?? [])];
   if (!inDecline()) return;
   sheet.progress('');
-  if (answer.error || !answer.ok) sheet.error(errText(answer, 'The file could not be attached.'));
+  // Closing the file picker is no failure.
+  const cancelled = !answer.ok && answer.code === 'cancelled';
+  if (answer.error && !cancelled) sheet.error(errText(answer, 'The file could not be attached.'));
 }
 
 async function ccrRemove(id: AttachedFile['id']): Promise<void> {

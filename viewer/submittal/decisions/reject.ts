@@ -21,7 +21,7 @@ import {
 } from './decision-sheet.ts';
 import { pictures } from './page-pictures.ts';
 
-/** Handlers the marks to the rejection of a drawing change, which is pressed on a screen of the app. */
+/** Hands the marks to the rejection of a drawing change, which is pressed on a screen of the app. */
 export function openReject(): void {
   if (S.busy || !cfg.can.reject) return;
   sheet.open({

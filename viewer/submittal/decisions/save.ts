@@ -28,6 +28,7 @@ export function openSave(): void {
 }
 
 const NOTHING = 'Mark the drawing first.';
+const OFFLINE = 'Offline — your marks are shared when you are back online';
 const LOADING = 'The drawing is still loading — try again in a moment.';
 
 async function doSave(): Promise<void> {
@@ -38,9 +39,12 @@ async function doSave(): Promise<void> {
   let failure = 'The marks could not be written into this PDF.';
   try {
     begin(t('Preparing the marked PDF…'));
-    await gmSettle();
+    const settled = await gmSettle();
+    // Without the group's word, this file may replace one that a colleague has just saved.
+    if (!settled.ok) return end(errText(settled, OFFLINE));
     // Somebody else has saved, and this file lacks their marks: the newest one is on its way.
     if (outdated()) return end(t(LOADING));
+    if (!gmCanSave()) return end(t('The group leader saves'));
     // Their authors have just removed them.
     if (!S.marks.length) return end(t(NOTHING));
     const pdf = await burnMarked({ author: cfg.author ?? '' });

@@ -17,7 +17,7 @@ const FAILED = {
 
 const FAILED_MS = 4500;
 
-/** Handlers the document to the phone, with the marks in it when there are any. */
+/** Hands the document to the phone, with the marks in it when there are any. */
 export async function doShare(action: keyof typeof FAILED = 'share'): Promise<void> {
   if (S.busy || !cfg.can[action]) return;
   const { bytes } = S;

@@ -1,5 +1,6 @@
 // The group's marks on this screen: what the shared set does to it, and the line that tells how it stands.
 import { actionsOf } from '../../bridge/actions.ts';
+import type { BridgeResult } from '../../bridge/contract.ts';
 import { html } from '../../kit/markup.ts';
 import { createPoll } from '../../kit/poll.ts';
 import { isolated, ltr } from '../../kit/texts.ts';
@@ -71,16 +72,23 @@ export const gmSchedule = (): void => group.schedule();
 /** A decision took the marks away from this screen; the group's are read again. */
 export const gmClear = (): void => group.clear();
 
+/** How long Save waits for the group. The bridge itself would wait for ever. */
+const SETTLE_MS = 30_000;
+
+/** In place of a round: the document was opened while the group did not answer, so any round may be a later one. */
+const UNKNOWN_ROUND = '?';
+
 /**
- * Brings this screen and the group together before the marks are saved into the file. When somebody else has saved
- * meanwhile, the open document is outdated afterwards. Resolves soon in any case: no network must not hold up a
- * decision for long.
+ * Brings this screen and the group together before the marks are saved into the file; not `ok` without a fresh answer.
+ * When somebody else has saved meanwhile, or may have, the open document is outdated afterwards.
  */
-export async function gmSettle(): Promise<void> {
-  if (!GM.on) return;
+export async function gmSettle(): Promise<BridgeResult<object>> {
+  if (!cfg.shared || GM.started === 'off') return { ok: true };
+  if (!GM.on) GM.docRound = UNKNOWN_ROUND;
   settling = true;
-  await group.settle(3000);
+  const settled = await group.settle(SETTLE_MS);
   settling = false;
+  return settled;
 }
 
 /** The document is opened anew: what is fetched from now on belongs to the round that is known now. */

@@ -1,23 +1,38 @@
 // The marked copy of the open document, and the PDF of page pictures that stands in when it cannot be written.
+import type { PageView } from '../../marks/geometry.ts';
 import { markedPages, numbers, sortedMarks } from '../marking/marks.ts';
 import { vpOf } from '../pages/pdf-pages.ts';
 import { S } from '../state.ts';
-import { type BurnOptions, sbmkBurn } from './marked-pdf.ts';
-import type { BurnView } from './pdf-marks.ts';
-import { sbmkPngPdf } from './picture-pdf.ts';
-import { snapAll } from './snapshots.ts';
+import { checkCopy } from './copy-check.ts';
+import { type BurnOptions, headingOf, sbmkBurn } from './marked-pdf.ts';
+import { sbmkPngPdf, snapAll } from './snapshots.ts';
 
-/** The document with all marks drawn and annotated in it. Fails when this PDF cannot be written. */
+/** The document with all marks drawn and annotated in it. Fails when it cannot be written, or does not read back. */
 export async function burnMarked(options: BurnOptions): Promise<Uint8Array> {
-  const { bytes } = S;
-  if (!bytes) throw new Error('No document');
-  const views = new Map<number, BurnView>();
+  const { bytes, doc } = S;
+  if (!bytes || !doc) throw new Error('No document');
+  const marks = sortedMarks();
+  const number = numbers();
+  const views = new Map<number, PageView>();
+  const headings = new Map<number, string[]>();
   for (const n of markedPages()) {
     const view = await vpOf(n);
-    // The writer counts in points, also on a very large sheet that declares a larger unit.
-    if (view) views.set(n, view.clone({ scale: 1 / view.userUnit }));
+    if (view) views.set(n, view);
+    headings.set(
+      n,
+      marks.filter((mark) => mark.page === n).map((mark) => headingOf(mark, number)),
+    );
   }
-  return sbmkBurn(bytes, sortedMarks(), numbers(), views, options);
+  const marked = await sbmkBurn(bytes, marks, number, views, options);
+
+  const { openPdf } = await import('../renderer/pdf.ts');
+  const copy = openPdf(marked);
+  try {
+    await checkCopy(doc, await copy.promise, headings);
+  } finally {
+    await copy.destroy().catch(() => {});
+  }
+  return marked;
 }
 
 /** The marked PDF, else a PDF of the marked pages' pictures, else null. Never fails. */

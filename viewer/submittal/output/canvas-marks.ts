@@ -1,10 +1,22 @@
-// Marks over the picture of a page.
-
+// Marks drawn on a canvas: all kinds over the picture of a page, and a text mark as a picture of its own.
 import type { Box } from '../../kit/geometry.ts';
 import { colourOf } from '../../marks/colours.ts';
 import { type PageView, rectToVp } from '../../marks/geometry.ts';
 import type { MarkTool, TeamMark } from '../../marks/record.ts';
-import { leastHeight, leastWidth, paintTextBox } from './text-box.ts';
+import {
+  isRtlText,
+  LINE_PITCH,
+  MEASURED_AT,
+  TEXT_MARGIN,
+  TEXT_SIZE,
+  textLines,
+  textWidth,
+} from '../../marks/text.ts';
+import { newCanvas, scrap } from '../pages/canvases.ts';
+
+/** Of the colour inside a box, and of the white under a text. */
+export const TINT_OPACITY = 0.08;
+export const PAPER_OPACITY = 0.82;
 
 interface Brush {
   surface: CanvasRenderingContext2D;
@@ -15,9 +27,9 @@ interface Brush {
   number: string;
 }
 
-type Spot = readonly number[];
+type Point = readonly number[];
 
-function digits({ surface, u, number }: Brush, x: number, y: number): void {
+function paintNumber({ surface, u, number }: Brush, x: number, y: number): void {
   surface.fillStyle = '#fff';
   surface.font = `bold ${9 * u}px sans-serif`;
   surface.textAlign = 'center';
@@ -34,16 +46,16 @@ function fillRimmed({ surface, u, colour }: Brush): void {
   surface.stroke();
 }
 
-function badge(brush: Brush, [x, y]: Spot): void {
+function badge(brush: Brush, [x, y]: Point): void {
   const { surface, u } = brush;
   surface.beginPath();
   surface.arc(x, y, 7 * u, 0, 2 * Math.PI);
   fillRimmed(brush);
-  digits(brush, x, y + 0.5 * u);
+  paintNumber(brush, x, y + 0.5 * u);
 }
 
 /** Draws a mark and answers where its badge goes; null when it has none. */
-type Paint = (brush: Brush, mark: TeamMark, box: Box) => Spot | null;
+type Paint = (brush: Brush, mark: TeamMark, box: Box) => Point | null;
 
 const pin: Paint = (brush, _mark, [left, top, right, bottom]) => {
   const { surface, u } = brush;
@@ -55,12 +67,12 @@ const pin: Paint = (brush, _mark, [left, top, right, bottom]) => {
   surface.arc(x, y - 15.5 * u, 6.6 * u, 0.85 * Math.PI, 0.15 * Math.PI);
   surface.closePath();
   fillRimmed(brush);
-  digits(brush, x, y - 15.5 * u);
+  paintNumber(brush, x, y - 15.5 * u);
   return null;
 };
 
 const box: Paint = ({ surface, colour, width }, _mark, [left, top, right, bottom]) => {
-  surface.globalAlpha = 0.08;
+  surface.globalAlpha = TINT_OPACITY;
   surface.fillStyle = colour;
   surface.fillRect(left, top, right - left, bottom - top);
   surface.globalAlpha = 1;
@@ -83,17 +95,71 @@ const ink: Paint = ({ surface, view, colour, width }, { points }) => {
   return line[0];
 };
 
-const text: Paint = ({ surface, u }, mark, [left, top, right, bottom]) => {
-  const frame = {
-    x: left,
-    y: top,
-    width: Math.max(leastWidth * u, right - left),
-    height: Math.max(leastHeight * u, bottom - top),
-  };
+interface Frame {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+/** Where a text mark is drawn: its box, but never too small for a letter. */
+export const textFrame = ([left, top, right, bottom]: Box, u: number): Frame => ({
+  x: left,
+  y: top,
+  width: Math.max(8 * u, right - left),
+  height: Math.max(1.3 * TEXT_SIZE * u, bottom - top),
+});
+
+/**
+ * Draws a text mark's dashed outline and its words, broken into lines for a box of `wrapAt`.
+ * `u` is the size unit in the surface's pixels.
+ */
+function paintTextBox(
+  surface: CanvasRenderingContext2D,
+  mark: TeamMark,
+  { x, y, width, height }: Frame,
+  wrapAt: number,
+  u: number,
+): void {
+  const colour = colourOf(mark);
+  surface.strokeStyle = colour;
+  surface.lineWidth = 0.8 * u;
+  surface.setLineDash([3 * u, 2 * u]);
+  surface.strokeRect(x, y, width, height);
+
+  const size = TEXT_SIZE * u;
+  const rtl = isRtlText(mark.text);
+  surface.fillStyle = colour;
+  surface.font = `${size}px Arial, sans-serif`;
+  surface.direction = rtl ? 'rtl' : 'ltr';
+  surface.textAlign = rtl ? 'right' : 'left';
+  const start = rtl ? x + width - TEXT_MARGIN * u : x + TEXT_MARGIN * u;
+  for (const [i, line] of textLines(mark, wrapAt, u).entries()) {
+    const widest = mark.wrap && line ? (textWidth(line) * size) / MEASURED_AT : undefined;
+    surface.fillText(line, start, y + size + i * LINE_PITCH * u, widest);
+  }
+}
+
+/** A text mark without its paper, for a box of page units at `k` pixels per unit, as a PNG data URL. */
+export function sbmkTextPng(mark: TeamMark, width: number, height: number, u: number, k: number): string {
+  const canvas = newCanvas(Math.max(2, width * k), Math.max(2, height * k));
+  const surface = canvas.getContext('2d')!;
+  // The outline runs inside the picture's edge.
+  const frame = { x: 0.5, y: 0.5, width: canvas.width - 1, height: canvas.height - 1 };
+  paintTextBox(surface, mark, frame, width * k, u * k);
+  const url = canvas.toDataURL('image/png');
+  scrap(canvas);
+  return url;
+}
+
+const text: Paint = ({ surface, u }, mark, box) => {
+  const frame = textFrame(box, u);
   surface.save();
-  paintTextBox(surface, mark, frame, right - left, u);
+  surface.fillStyle = `rgb(255 255 255 / ${PAPER_OPACITY})`;
+  surface.fillRect(frame.x, frame.y, frame.width, frame.height);
+  paintTextBox(surface, mark, frame, box[2] - box[0], u);
   surface.restore();
-  return [left, top];
+  return [frame.x, frame.y];
 };
 
 const PAINTS: Record<MarkTool, Paint> = { pin, box, ink, text, renum: () => null };

@@ -1,14 +1,25 @@
-// The submittal's own PDF with marks in it: drawn on the pages for every eye, and as annotations beside the drawing for
-// programs that list or read them. Nothing of the drawing itself changes.
-import type { PDFPage } from '@cantoo/pdf-lib';
-import { loadPdfWriter, type PdfWriter } from '../../kit/pdf-writer.ts';
+// The submittal's own PDF with marks in it. Each mark is drawn on its page, and added as an annotation for programs that
+// list or read marks. The annotation's appearance draws the opaque part once more: stamps lie over a page's content, and
+// some readers give up on content with a fault in it before they come to the marks.
+import type { PDFRef } from '@cantoo/pdf-lib';
+import type { Box } from '../../kit/geometry.ts';
+import { loadPdfWriter } from '../../kit/pdf-writer.ts';
 import { COLORS } from '../../marks/colours.ts';
+import type { PageView } from '../../marks/geometry.ts';
 import type { TeamMark } from '../../marks/record.ts';
 import { t } from '../base/texts.ts';
 import { toolName } from '../marking/marks.ts';
-import { closeStates } from './graphics-states.ts';
-import { type BurnView, drawMark, type Entries, fractions } from './pdf-marks.ts';
-import { openPlain } from './pdf-opening.ts';
+import { openFile, type PdfFile, writeFile } from './pdf/file.ts';
+import {
+  addAnnotations,
+  addField,
+  drawOver,
+  mediaBoxOf,
+  opaqueFieldsOf,
+  type PdfPage,
+  pagesOf,
+} from './pdf/pages.ts';
+import { type DrawnMark, drawMark, type Entries, fractions, type NumberFont } from './pdf-marks.ts';
 
 export interface BurnOptions {
   author: string;
@@ -16,84 +27,100 @@ export interface BurnOptions {
   reason?: string;
 }
 
-/** Objects written without a pause: enough to be quick, few enough for the screen to stay alive. */
-const PER_TICK = 500;
+/** How a mark's annotation begins: "3. Comment". */
+export const headingOf = (mark: TeamMark, numbers: ReadonlyMap<string, number>): string =>
+  `${numbers.get(mark.id) ?? ''}. ${toolName(mark.tool)}`;
 
 /**
- * Draws marks into a copy of the document; `views` holds the marked pages by number. The copy is never locked: a file
- * that anybody may read but nobody may change is opened as a reader opens it and written plain. Fails when the document
- * cannot be opened so.
+ * Draws marks into a copy of the document; `views` holds the marked pages at scale 1, by number. The copy is never
+ * locked: a file that anybody may read but nobody may change is opened as a reader opens it and written plain. Fails
+ * when the document cannot be opened so.
  */
 export async function sbmkBurn(
   bytes: Uint8Array,
   marks: readonly TeamMark[],
   numbers: ReadonlyMap<string, number>,
-  views: ReadonlyMap<number, BurnView>,
+  views: ReadonlyMap<number, PageView>,
   { author, reason }: BurnOptions,
 ): Promise<Uint8Array> {
-  const writer = await loadPdfWriter();
-  const doc = await openPlain(writer, bytes);
-  const font = await doc.embedFont(writer.StandardFonts.HelveticaBold);
-  const pages = doc.getPages();
-  const own = new Set<PDFPage>();
-  const open = (n: number): PDFPage | undefined => {
+  const file = await openFile(await loadPdfWriter(), bytes);
+  const font = numberFont(file);
+  const pages = pagesOf(file);
+
+  for (const [n, view] of views) {
     const page = pages[n - 1];
-    if (page && !own.has(page)) {
-      ownLists(writer, page);
-      closeStates(writer, page);
-    }
-    own.add(page);
-    return page;
-  };
-
-  for (const mark of marks) {
-    const view = views.get(mark.page);
-    const page = view && open(mark.page);
     if (!page) continue;
-    const number = String(numbers.get(mark.id) ?? '');
-    const name = toolName(mark.tool);
-    const drawn = await drawMark({ writer, page, font, view }, mark, number);
-    annotate(writer, page, drawn, {
-      Contents: `${number}. ${name}${mark.text && `: ${mark.text}`}`,
-      T: mark.author || author,
-      Subj: name,
-      NM: mark.id,
-    });
+    const fields = opaqueFieldsOf(page);
+    const forms: PDFRef[] = [];
+    const annotations: PDFRef[] = [];
+    for (const mark of marks.filter((mark) => mark.page === n)) {
+      const drawn = await drawMark(file, font, view, mark, String(numbers.get(mark.id) ?? ''));
+      const entries = { ...drawn.entries, Rect: [...drawn.rect], AP: { N: drawn.opaque } };
+      forms.push(drawn.whole);
+      annotations.push(
+        annotation(file, entries, {
+          Contents: `${headingOf(mark, numbers)}${mark.text && `: ${mark.text}`}`,
+          T: mark.author || author,
+          Subj: toolName(mark.tool),
+          NM: mark.id,
+        }),
+      );
+      if (fields.some((field) => overlap(field, drawn.rect))) annotations.push(overFields(file, drawn, mark));
+    }
+    drawOver(page, forms);
+    addAnnotations(page, annotations);
   }
 
-  const first = reason && open(1);
-  if (first) {
-    const { x, y, height } = first.getMediaBox();
-    const top = y + height;
-    const rect = [x + 12, top - 34, x + 34, top - 12];
-    annotate(
-      writer,
-      first,
-      { Subtype: 'Text', Rect: rect, Name: 'Comment', Open: false, C: fractions(COLORS[0]) },
-      { Contents: `${t('Declined by the customer')}: ${reason}`, T: author },
-    );
-  }
-  doc.setModificationDate(new Date());
-  return doc.save({ updateFieldAppearances: false, objectsPerTick: PER_TICK });
+  if (reason && pages[0]) addAnnotations(pages[0], [declineNote(pages[0], reason, author)]);
+  return writeFile(file);
 }
 
-/** Pages may share their lists of contents and of annotations; what is added to one must not show on the others. */
-function ownLists({ PDFArray, PDFName }: PdfWriter, { node }: PDFPage): void {
-  for (const name of ['Contents', 'Annots'].map(PDFName.of)) {
-    const list = node.lookup(name);
-    if (list instanceof PDFArray) node.set(name, list.clone());
-  }
+function numberFont({ writer, context }: PdfFile): NumberFont {
+  const metrics = writer.StandardFontEmbedder.for(writer.StandardFonts.HelveticaBold as never);
+  return { metrics, ref: metrics.embedIntoContext(context) };
 }
 
-/** Adds an annotation that is printed with the page. `texts` may hold any language. */
-function annotate(
-  { PDFHexString, PDFString }: PdfWriter,
-  { doc: { context }, node }: PDFPage,
-  entries: Entries,
-  texts: Record<string, string>,
-): void {
-  const now = PDFString.fromDate(new Date());
-  const said = Object.entries(texts).map(([key, text]) => [key, PDFHexString.fromText(text)]);
-  const all = { Type: 'Annot', F: 4, M: now, CreationDate: now, ...entries, ...Object.fromEntries(said) };
-  node.addAnnot(context.register(context.obj(all)));
+/** The annotation flag that has it printed with the page. */
+const PRINT = 4;
+
+/** A new annotation. `texts` may hold any language. */
+function annotation({ writer, context }: PdfFile, entries: Entries, texts: Record<string, string>): PDFRef {
+  const now = writer.PDFString.fromDate(new Date());
+  const strings = Object.entries(texts).map(([key, text]) => [key, writer.PDFHexString.fromText(text)]);
+  const all: Entries = {
+    Type: 'Annot',
+    F: PRINT,
+    M: now,
+    CreationDate: now,
+    ...entries,
+    ...Object.fromEntries(strings),
+  };
+  return context.register(context.obj(all));
+}
+
+const overlap = (a: Box, b: Box) => a[0] < b[2] && b[0] < a[2] && a[1] < b[3] && b[1] < a[3];
+
+/** The field flags of a push button that cannot be pressed. */
+const READ_ONLY_BUTTON = 0x10001;
+
+/**
+ * Most readers draw form fields and signatures last, over all other annotations. Only another field can lie on top of
+ * them: a button that does nothing and looks like the mark.
+ */
+function overFields(file: PdfFile, { rect, opaque }: DrawnMark, mark: TeamMark): PDFRef {
+  const entries = { Subtype: 'Widget', FT: 'Btn', Ff: READ_ONLY_BUTTON, Rect: [...rect], AP: { N: opaque } };
+  const button = annotation(file, entries, { T: `Mark ${mark.id}` });
+  addField(file, button);
+  return button;
+}
+
+/** A sticky note of 22 points, 12 points from the page's top left corner. */
+function declineNote(page: PdfPage, reason: string, author: string): PDFRef {
+  const [left, , , top] = mediaBoxOf(page);
+  const Rect = [left + 12, top - 34, left + 34, top - 12];
+  return annotation(
+    page.file,
+    { Subtype: 'Text', Rect, Name: 'Comment', Open: false, C: [...fractions(COLORS[0])] },
+    { Contents: `${t('Declined by the customer')}: ${reason}`, T: author },
+  );
 }

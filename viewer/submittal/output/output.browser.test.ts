@@ -3,7 +3,9 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { PDFArray, PDFDict, PDFDocument, PDFHexString, PDFName } from '@cantoo/pdf-lib';
-import { expect, onTestFinished, test } from 'vitest';
+import type { Page } from 'playwright-core';
+import { expect, onTestFinished, type TestContext, test } from 'vitest';
+import { handMadePdf, stream } from '../../../devapp/testing/hand-made-pdf.ts';
 import {
   AS_ON_SCREEN,
   drawing,
@@ -51,45 +53,113 @@ test.each([false, true])('marks are drawn and listed in the copy (locked: %s)', 
   expect(notes).toEqual([[link, ...on(1)], on(4), on(7), [link]]);
 
   const { page } = await submittal(copy, []);
-  for (const n of [1, 2, 3]) {
-    const sheet = page.locator(`.pdf-page[data-n="${n}"]`);
-    await sheet.scrollIntoViewIfNeeded();
-    const pixels = () =>
-      sheet.evaluate((element, places) => {
-        const canvas = [...element.querySelectorAll('canvas')].at(-1);
-        const width = element.querySelector('.marks')!.getAttribute('viewBox')!.split(' ')[2];
-        const k = (canvas?.width ?? 0) / Number(width);
-        return places.map(([x, y]) => [...canvas!.getContext('2d')!.getImageData(x * k, y * k, 1, 1).data]);
-      }, PLACES);
-    await expect.poll(async () => looks(await pixels())).toEqual(AS_ON_SCREEN);
-  }
+  for (const n of [1, 2, 3]) await expect.poll(() => onScreen(page, n)).toBe(AS_ON_SCREEN);
 });
 
-/** The page's pixels at these places, as another program draws it: one pixel per point. */
-function pixelsOf(file: string, page: number): number[][] {
-  const words = ['-r', '72', '-cropbox', '-f', `${page}`, '-l', `${page}`, file];
-  const picture = execFileSync('pdftoppm', words, { maxBuffer: 2 ** 24 });
-  const [head, width] = /^P6\s+(\d+)\s+\d+\s+255\s/.exec(picture.toString('latin1', 0, 40))!;
-  return PLACES.map(([x, y]) => [
-    ...picture.subarray(head.length + 3 * (y * Number(width) + x)).subarray(0, 3),
-  ]);
+/** What the screen's own drawing of a page shows at those places. */
+async function onScreen(page: Page, n: number): Promise<string> {
+  const sheet = page.locator(`.pdf-page[data-n="${n}"]`);
+  await sheet.scrollIntoViewIfNeeded();
+  const pixels = await sheet.evaluate((element, places) => {
+    const canvas = [...element.querySelectorAll('canvas')].at(-1);
+    if (!canvas?.width) return [];
+    const width = element.querySelector('.marks')!.getAttribute('viewBox')!.split(' ')[2];
+    const k = canvas.width / Number(width);
+    return places.map(([x, y]) => [...canvas.getContext('2d')!.getImageData(x * k, y * k, 1, 1).data]);
+  }, PLACES);
+  return looks(pixels);
 }
 
-test('other programs find the copies sound, with the drawing and the marks in place', async (test) => {
+/** What another program shows at those places. It knows no user unit, so that is given as a resolution. */
+function inPoppler(file: string, page: number, userUnit = 1): string {
+  const words = ['-r', `${72 * userUnit}`, '-cropbox', '-f', `${page}`, '-l', `${page}`, file];
+  const picture = execFileSync('pdftoppm', words, { maxBuffer: 2 ** 24 });
+  const [head, width] = /^P6\s+(\d+)\s+\d+\s+255\s/.exec(picture.toString('latin1', 0, 40))!;
+  const pixel = (x: number, y: number) => picture.subarray(head.length + 3 * (y * Number(width) + x));
+  return looks(PLACES.map(([x, y]) => [...pixel(x, y).subarray(0, 3)]));
+}
+
+/** A file for other programs to read. Skips the test where they are missing. */
+function fileForOthers(test: TestContext): string {
   const missing = ['qpdf', 'pdftotext', 'pdftoppm'].some((name) => spawnSync(name, ['--version']).error);
   if (missing)
     test.skip('other PDF programs are missing here: install the Debian packages qpdf and poppler-utils');
   const folder = mkdtempSync(join(tmpdir(), 'marked-'));
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  const file = join(folder, 'copy.pdf');
+  return join(folder, 'copy.pdf');
+}
+
+test('other programs find the copies sound, with the drawing and the marks in place', async (test) => {
+  const file = fileForOthers(test);
   for (const locked of [false, true]) {
     writeFileSync(file, await markedCopy(locked));
     expect(execFileSync('qpdf', ['--check', file], { encoding: 'utf8' })).toContain('File is not encrypted');
     expect(execFileSync('pdftotext', [file, '-'], { encoding: 'utf8' })).toMatch(
       /FEEDER 1.*FEEDER 2.*FEEDER 3/s,
     );
-    expect([1, 2, 3].map((page) => looks(pixelsOf(file, page)))).toEqual(Array(3).fill(AS_ON_SCREEN));
+    expect([1, 2, 3].map((page) => inPoppler(file, page))).toEqual(Array(3).fill(AS_ON_SCREEN));
   }
+});
+
+/** Grey that covers a page. Over the page's content it hides the white paper of a text, and nothing else of a mark. */
+const GREY = '0.8 g 0 0 595 842 re f';
+const WITHOUT_PAPER = AS_ON_SCREEN.replace('white', 'grey');
+const covering = (kind: string) => `/Annots [<< ${kind} /F 4 /Rect [0 0 595 842] /AP << /N 3 0 R >> >>]`;
+
+const ODD_PAGES = [
+  // Were the scale undone at the surplus Q, the grey would end before the marks.
+  { content: '2 0 0 2 0 0 cm Q Q 0.8 g 0 0 298 421 re f', shows: AS_ON_SCREEN },
+  { content: `${GREY} q BT (never closed`, shows: AS_ON_SCREEN },
+  { content: '', entries: covering('/Subtype /Stamp'), shows: WITHOUT_PAPER },
+  { content: '', entries: covering('/Subtype /Widget /FT /Sig /T (Signed)'), shows: WITHOUT_PAPER },
+  { content: GREY, entries: '/UserUnit 4 /MediaBox [0 0 148.75 210.5]', unit: 4, shows: AS_ON_SCREEN },
+];
+
+test('marks show after faulty content, over stamps and signatures, and in their size with a user unit', async (test) => {
+  const odd = handMadePdf({
+    '1 0': '<< /Type /Catalog /Pages 2 0 R >>',
+    '2 0': `<< /Type /Pages /MediaBox [0 0 595 842] /Count ${ODD_PAGES.length}
+      /Kids [${ODD_PAGES.map((_, i) => `${4 + 2 * i} 0 R`).join(' ')}] >>`,
+    '3 0': stream(GREY, '/Subtype /Form /BBox [0 0 595 842]'),
+    ...Object.fromEntries(
+      ODD_PAGES.flatMap(({ content, entries = '' }, i) => [
+        [`${4 + 2 * i} 0`, `<< /Type /Page /Parent 2 0 R /Contents ${5 + 2 * i} 0 R ${entries} >>`],
+        [`${5 + 2 * i} 0`, stream(content)],
+      ]),
+    ),
+  });
+  const marked = ODD_PAGES.flatMap(({ unit = 1 }, i) =>
+    marks
+      .filter((mark) => mark.page === 1)
+      .map((mark) => {
+        const rect = mark.rect.map((value) => value / unit) as typeof mark.rect;
+        return { ...mark, id: `${mark.id}-${i}`, page: i + 1, rect };
+      }),
+  );
+  const { bytes } = await share(await submittal(Buffer.from(odd), marked));
+
+  const { page } = await submittal(bytes, []);
+  for (const [i, { shows }] of ODD_PAGES.entries())
+    await expect.poll(() => onScreen(page, i + 1)).toBe(shows);
+  const file = fileForOthers(test);
+  writeFileSync(file, bytes);
+  expect(ODD_PAGES.map(({ unit }, i) => inPoppler(file, i + 1, unit))).toEqual(
+    ODD_PAGES.map(({ shows }) => shows),
+  );
+});
+
+test('a copy that does not read back is not saved', async () => {
+  const { page } = await submittal(await drawing());
+  await page.route(/pdf-lib/, async (route) => {
+    const answer = await route.fetch();
+    // A writer that misspells a key: the file is sound, but its pages have no annotations.
+    const fault = `PDFLib.PDFName.Annots = PDFLib.PDFName.of('Notes')`;
+    await route.fulfill({ response: answer, body: `${await answer.text()}\n${fault}` });
+  });
+  await page.locator('[data-do="save"]').tap();
+  await page.locator('.sheet footer .main').tap();
+  await page.getByRole('alert').getByText('The marks could not be written into this PDF.').waitFor();
+  expect(await page.locator('.pdf-page[data-n="1"] [data-mk]').count()).toBe(3);
 });
 
 test('pictures of the marked pages go along with a request, in page order', async () => {
@@ -133,10 +203,10 @@ test('without a marked copy the pictures go out, without them the plain file, an
   expect(Buffer.compare(first.bytes, plain)).toBe(0);
 
   await page.unroute(script);
-  // A file that the writer cannot open.
+  // A file that the writer cannot draw in.
   await page.route(script, async (route) => {
     const answer = await route.fetch();
-    const refuse = 'PDFLib.PDFDocument.load = () => Promise.reject(new Error("odd file"))';
+    const refuse = 'PDFLib.PDFDict.prototype.uniqueKey = () => { throw new Error("odd file") }';
     await route.fulfill({ response: answer, body: `${await answer.text()}\n${refuse}` });
   });
   const { call, bytes } = await share(opened, 1);

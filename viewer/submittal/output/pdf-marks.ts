@@ -1,175 +1,184 @@
-// How each kind of mark is drawn on a PDF page, and what its annotation says besides what all say.
-import type { Color, PDFFont, PDFPage, Rotation } from '@cantoo/pdf-lib';
+// How each kind of mark is drawn in a PDF, and the entries of its annotation that follow from that. Marks are drawn in
+// page units, as on the screen; a matrix takes them to the PDF's own coordinates.
+import type { PDFContext, PDFRef, StandardFontEmbedder } from '@cantoo/pdf-lib';
 import { type Box, boxAround, boxOf } from '../../kit/geometry.ts';
-import type { PdfWriter } from '../../kit/pdf-writer.ts';
 import { colourOf } from '../../marks/colours.ts';
 import { markUnit, type PageView, r2, rectToVp } from '../../marks/geometry.ts';
 import type { MarkTool, TeamMark } from '../../marks/record.ts';
 import { TEXT_SIZE } from '../../marks/text.ts';
-import { leastHeight, leastWidth, sbmkTextPng } from './text-box.ts';
+import { PAPER_OPACITY, sbmkTextPng, TINT_OPACITY, textFrame } from './canvas-marks.ts';
+import type { PdfFile } from './pdf/file.ts';
 
-/** A page at scale 1 with its own /Rotate, in degrees clockwise. */
-export type BurnView = PageView & { readonly rotation: number };
+/** An annotation's entries: texts become names, arrays and objects stay what they are. */
+export type Entries = NonNullable<Parameters<PDFContext['stream']>[1]>;
 
-/** A point of the PDF page, y up. */
-type Spot = readonly [x: number, y: number];
-
-/** An annotation's entries: texts become names, lists and tables as they are. */
-export type Entries = Record<string, unknown>;
-
-/** A page with what is needed to draw on it. Lengths are multiples of its size unit u. */
-export interface Paper {
-  writer: PdfWriter;
-  page: PDFPage;
-  font: PDFFont;
-  view: BurnView;
+/** The font of the marks' numbers, embedded in the file. */
+export interface NumberFont {
+  metrics: StandardFontEmbedder;
+  ref: PDFRef;
 }
 
-interface Pen extends Paper {
+type Point = readonly number[];
+
+interface Pen {
+  file: PdfFile;
+  view: PageView;
+  /** The size unit and the mark's line width, in page units. */
   u: number;
-  colour: Color;
+  width: number;
   /** Red, green and blue, each 0 to 1. */
   rgb: readonly number[];
-  width: number;
-  /** Upright as the page is shown. */
-  upright: Rotation;
-  /** The PDF point of a place in page units. */
-  at(x: number, y: number): Spot;
+  /** A length in page units as the PDF counts it: a very large sheet declares a unit of several points. */
+  toPdf(length: number): number;
 }
 
-/** What a drawn mark leaves to do: where its badge goes, and its annotation's own entries. */
-interface Drawn {
-  badge: Spot;
-  entries: Entries & { Rect: readonly number[] };
+/** A mark as PDF operators, in page units. Its colour and line width are set already. */
+interface Shape {
+  /** The opaque lines, without the badge. */
+  strokes: string;
+  /** The translucent fill under them. */
+  fill?: string;
+  picture?: PDFRef;
+  badge: Point;
+  /** The shape's box, and how far the annotation reaches beyond it. */
+  box: Box;
+  margin: number;
+  entries: Entries;
 }
 
-type Draw = (pen: Pen, mark: TeamMark, box: Box) => Drawn | Promise<Drawn>;
+type Draw = (pen: Pen, mark: TeamMark, box: Box) => Shape | Promise<Shape>;
 
-/** The box around points, grown on every side. */
-function around(spots: readonly Spot[], by: number): number[] {
-  const [x1, y1, x2, y2] = boxAround(spots.map(([x, y]) => [x, y, x, y]))!;
-  return [x1 - by, y1 - by, x2 + by, y2 + by];
-}
+/** The radius of a badge and the width of its white rim, in u. With the rim it stays within `BADGE_REACH`. */
+const BADGE_RADIUS = 7;
+const BADGE_RIM = 1.2;
+const BADGE_REACH = 8;
 
-const border = (width: number) => ({ W: width, S: 'S' });
+/** Operands. PDF knows no exponents. */
+const numbers = (...values: readonly number[]) => values.map((value) => +value.toFixed(5)).join(' ');
 
-const pin: Draw = ({ page, at, u, colour }, _mark, [left, top, right, bottom]) => {
+const line = (points: readonly Point[]) =>
+  `${points.map((point, i) => `${numbers(...point)} ${i ? 'l' : 'm'}`).join(' ')} S`;
+
+const rectangle = ([left, top, right, bottom]: Box) => `${numbers(left, top, right - left, bottom - top)} re`;
+
+const around = (points: readonly Point[]) => boxAround(points.map(([x, y]) => [x, y, x, y]))!;
+
+const border = ({ toPdf }: Pen, width: number) => ({ W: r2(toPdf(width)), S: 'S' });
+
+/** Tells readers where the shape lies in an annotation that is larger, to hold the badge. */
+const inset = ({ toPdf }: Pen, margin: number) => Array(4).fill(r2(toPdf(margin)));
+
+const pin: Draw = (pen, _mark, [left, top, right, bottom]) => {
+  const { view, u } = pen;
   const x = (left + right) / 2;
   const y = (top + bottom) / 2;
-  const tip = at(x, y);
-  const head = at(x, y - 15.5 * u);
-  const line = (end: Spot) =>
-    page.drawLine({
-      start: { x: tip[0], y: tip[1] },
-      end: { x: end[0], y: end[1] },
-      thickness: 2 * u,
-      color: colour,
-    });
-  line(head);
+  const tip = [x, y];
+  const head = [x, y - 15.5 * u];
   // The arrow that the annotation asks for.
-  line(at(x - 3 * u, y - 4.5 * u));
-  line(at(x + 3 * u, y - 4.5 * u));
+  const barbs = [-3, 3].map((side) => [x + side * u, y - 4.5 * u]);
   return {
+    strokes: `${numbers(2 * u)} w ${[head, ...barbs].map((end) => line([tip, end])).join(' ')}`,
     badge: head,
+    box: around([tip, head]),
+    margin: BADGE_REACH * u,
     entries: {
       Subtype: 'Line',
-      Rect: around([tip, head], 8 * u),
-      L: [...head, ...tip],
+      L: [head, tip].flatMap(([px, py]) => view.convertToPdfPoint(px, py)),
       LE: ['None', 'OpenArrow'],
-      BS: border(2 * u),
+      BS: border(pen, 2 * u),
     },
   };
 };
 
-const box: Draw = ({ page, at, colour, width }, _mark, [left, top, right, bottom]) => {
-  const a = at(left, top);
-  const b = at(right, bottom);
-  const [x1, y1, x2, y2] = boxOf(...a, ...b);
-  page.drawRectangle({
-    x: x1,
-    y: y1,
-    width: x2 - x1,
-    height: y2 - y1,
-    color: colour,
-    opacity: 0.08,
-    borderColor: colour,
-    borderWidth: width,
-    borderOpacity: 1,
-  });
-  return { badge: a, entries: { Subtype: 'Square', Rect: [x1, y1, x2, y2], BS: border(width) } };
+const box: Draw = (pen, _mark, frame) => {
+  const margin = Math.max(BADGE_REACH * pen.u, pen.width);
+  return {
+    strokes: `${rectangle(frame)} S`,
+    fill: `/Tint gs ${rectangle(frame)} f`,
+    badge: frame.slice(0, 2),
+    box: frame,
+    margin,
+    entries: { Subtype: 'Square', RD: inset(pen, margin), BS: border(pen, pen.width) },
+  };
 };
 
 const ink: Draw = (pen, mark, frame) => {
-  const points = mark.points.map(([x, y]): Spot => [r2(x), r2(y)]);
-  if (points.length < 2) return other(pen, mark, frame);
-  const { page, writer, colour, width } = pen;
-  // The writer turns paths upside down, as drawings for the web are.
-  const path = points.map(([x, y], i) => `${i ? 'L' : 'M'} ${x} ${-y}`).join(' ');
-  page.drawSvgPath(path, {
-    x: 0,
-    y: 0,
-    borderColor: colour,
-    borderWidth: width,
-    borderLineCap: writer.LineCapStyle.Round,
-  });
+  if (mark.points.length < 2) return note(pen, mark, frame);
+  const stored = mark.points.map(([x, y]) => [r2(x), r2(y)]);
+  const points = stored.map(([x, y]) => pen.view.convertToViewportPoint(x, y));
   return {
+    strokes: `1 J 1 j ${line(points)}`,
     badge: points[0],
-    entries: {
-      Subtype: 'Ink',
-      Rect: around(points, width + 1),
-      InkList: [points.flat()],
-      BS: border(width),
-    },
+    box: around(points),
+    margin: Math.max(BADGE_REACH * pen.u, pen.width + 1),
+    entries: { Subtype: 'Ink', InkList: [stored.flat()], BS: border(pen, pen.width) },
   };
 };
 
-/** Pixels per page unit of a text's picture. */
-const SHARP = 3;
+/** Pixels per page unit of a text's picture, and the most pixels that a phone is asked to hold for one. */
+const TEXT_SHARPNESS = 3;
+const MOST_TEXT_PIXELS = 4e6;
 
-const text: Draw = async ({ writer, page, at, u, rgb, upright }, mark, [left, top, right, bottom]) => {
-  const width = Math.max(leastWidth * u, right - left);
-  const height = Math.max(leastHeight * u, bottom - top);
+const text: Draw = async (pen, mark, stored) => {
+  const { file, u, rgb, toPdf } = pen;
+  const { writer, context } = file;
+  const { x, y, width, height } = textFrame(stored, u);
+  const frame: Box = [x, y, x + width, y + height];
+  const k = Math.min(TEXT_SHARPNESS, Math.sqrt(MOST_TEXT_PIXELS / (width * height)));
   // A picture shows any language in letters that are joined as they should be.
-  const picture = await page.doc.embedPng(sbmkTextPng(mark, width, height, u, SHARP));
-  const [x, y] = at(left, top + height);
-  page.drawImage(picture, { x, y, width, height, rotate: upright });
-
-  const badge = at(left, top);
-  const look = `/Helv ${r2(TEXT_SIZE * u)} Tf ${rgb.map((part) => part.toFixed(3)).join(' ')} rg`;
+  const png = await writer.PngEmbedder.for(writer.toUint8Array(sbmkTextPng(mark, width, height, u, k)));
+  // A canvas makes what is transparent black, and readers that scale the picture down mix that into the letters.
+  const { rgbChannel, alphaChannel } = png.image;
+  const bytes = rgb.map((part) => Math.round(part * 255));
+  alphaChannel?.forEach((alpha, pixel) => {
+    if (!alpha) rgbChannel.set(bytes, 3 * pixel);
+  });
+  const look = `/Helv ${r2(toPdf(TEXT_SIZE * u))} Tf ${rgb.map((part) => part.toFixed(3)).join(' ')} rg`;
   return {
-    badge,
-    entries: {
-      Subtype: 'FreeText',
-      Rect: around([badge, at(left + width, top + height)], 0),
-      DA: writer.PDFString.of(look),
-    },
+    strokes: `${numbers(width, 0, 0, -height, x, y + height)} cm /Text Do`,
+    fill: `/Paper gs 1 g ${rectangle(frame)} f`,
+    picture: await png.embedIntoContext(context),
+    badge: [x, y],
+    box: frame,
+    margin: BADGE_REACH * u,
+    entries: { Subtype: 'FreeText', RD: inset(pen, BADGE_REACH * u), DA: writer.PDFString.of(look) },
   };
 };
 
-/** A mark without a drawing of its own is a note in the margin. */
-const other: Draw = ({ at }, _mark, [left, top]) => {
-  const badge = at(left, top);
-  return { badge, entries: { Subtype: 'Text', Rect: around([badge], 8), Name: 'Comment', Open: false } };
-};
+/** A mark without a drawing of its own is a sticky note. */
+const note: Draw = ({ u }, _mark, [left, top]) => ({
+  strokes: '',
+  badge: [left, top],
+  box: [left, top, left, top],
+  margin: BADGE_REACH * u,
+  entries: { Subtype: 'Text', Name: 'Comment', Open: false },
+});
 
-const DRAWS: Record<MarkTool, Draw> = { pin, box, ink, text, renum: other };
+const DRAWS: Record<MarkTool, Draw> = { pin, box, ink, text, renum: note };
 
-/** The number in a filled circle, upright as the page is shown. */
-function drawBadge({ page, font, writer, u, colour, upright }: Pen, [x, y]: Spot, number: string): void {
-  const white = writer.rgb(1, 1, 1);
-  page.drawCircle({ x, y, size: 7 * u, color: colour, borderColor: white, borderWidth: 1.2 * u });
-  const size = 9 * u;
-  const angle = writer.toRadians(upright);
-  const across = -font.widthOfTextAtSize(number, size) / 2;
-  const up = -0.35 * size;
-  page.drawText(number, {
-    x: x + across * Math.cos(angle) - up * Math.sin(angle),
-    y: y + across * Math.sin(angle) + up * Math.cos(angle),
-    size,
-    font,
-    color: white,
-    rotate: upright,
+/** Four curves whose control points lie this many radii from their ends make a circle. */
+const KAPPA = 0.5523;
+
+function circle([x, y]: Point, radius: number): string {
+  const quarters = [
+    [1, 0],
+    [0, 1],
+    [-1, 0],
+    [0, -1],
+  ].map(([a, b]) => {
+    const at = (along: number, across: number) =>
+      numbers(x + radius * (along * a - across * b), y + radius * (along * b + across * a));
+    return `${at(1, KAPPA)} ${at(KAPPA, 1)} ${at(0, 1)} c`;
   });
+  return `${numbers(x + radius, y)} m ${quarters.join(' ')} h`;
+}
+
+/** The number in a filled circle. */
+function badge([x, y]: Point, number: string, u: number, font: NumberFont): string {
+  const size = 9 * u;
+  const start = numbers(x - font.metrics.widthOfTextAtSize(number, size) / 2, y + 0.35 * size);
+  return `1 G ${numbers(BADGE_RIM * u)} w ${circle([x, y], BADGE_RADIUS * u)} B
+1 g BT /Number ${numbers(size)} Tf 1 0 0 -1 ${start} Tm (${number}) Tj ET`;
 }
 
 /** Red, green and blue of "#rrggbb", each 0 to 1. */
@@ -178,33 +187,54 @@ export function fractions(colour: string): readonly [number, number, number] {
   return [(value >> 16) / 255, ((value >> 8) & 255) / 255, (value & 255) / 255];
 }
 
-/**
- * An appearance that shows nothing. The mark stands on the page already: a reader that drew it once more from its
- * annotation would cover the number.
- */
-function empty({ doc: { context } }: PDFPage, [x1, y1, x2, y2]: readonly number[]): Entries {
-  const form = { Type: 'XObject', Subtype: 'Form', BBox: [0, 0, x2 - x1, y2 - y1] };
-  return { N: context.register(context.stream('', form)) };
+/** A mark as forms in the PDF's own coordinates. */
+export interface DrawnMark {
+  /** Holds all of it, the badge too. */
+  rect: Box;
+  /** All of it, for the page's content. */
+  whole: PDFRef;
+  /** Its opaque part, which looks the same when it is drawn twice. */
+  opaque: PDFRef;
+  entries: Entries;
 }
 
-/** Draws a mark with its number. Answers the entries of its annotation that depend on how it is drawn. */
-export async function drawMark(paper: Paper, mark: TeamMark, number: string): Promise<Entries> {
-  const { writer, view } = paper;
+function form({ context }: PdfFile, box: Box, operators: string, Resources: Entries): PDFRef {
+  const dict = { Type: 'XObject', Subtype: 'Form', BBox: [...box], Resources: context.obj(Resources) };
+  return context.register(context.flateStream(operators, dict));
+}
+
+/** Draws a mark with its number, upright as the page is shown. `view` is the page at scale 1. */
+export async function drawMark(
+  file: PdfFile,
+  font: NumberFont,
+  view: PageView,
+  mark: TeamMark,
+  number: string,
+): Promise<DrawnMark> {
+  const origin = view.convertToPdfPoint(0, 0);
+  const axis = (x: number, y: number) => view.convertToPdfPoint(x, y).map((value, i) => value - origin[i]);
   const u = markUnit(view.width);
   const rgb = fractions(colourOf(mark));
-  const pen: Pen = {
-    ...paper,
-    u,
-    rgb,
-    colour: writer.rgb(...rgb),
-    width: (mark.width || 2) * u,
-    upright: writer.degrees(view.rotation),
-    at(x, y) {
-      const [px, py] = view.convertToPdfPoint(x, y);
-      return [px, py];
-    },
-  };
-  const { badge, entries } = await DRAWS[mark.tool](pen, mark, rectToVp(view, mark.rect));
-  drawBadge(pen, badge, number);
-  return { C: rgb, ...entries, AP: empty(pen.page, entries.Rect) };
+  const width = (mark.width > 0 ? mark.width : 2) * u;
+  const pen: Pen = { file, view, u, rgb, width, toPdf: (length) => Math.hypot(...axis(length, 0)) };
+  const shape = await DRAWS[mark.tool](pen, mark, rectToVp(view, mark.rect));
+
+  const [left, top, right, bottom] = shape.box;
+  const [x1, y1] = view.convertToPdfPoint(left - shape.margin, top - shape.margin);
+  const [x2, y2] = view.convertToPdfPoint(right + shape.margin, bottom + shape.margin);
+  const rect = boxOf(r2(x1), r2(y1), r2(x2), r2(y2));
+  const setUp = `${numbers(...axis(1, 0), ...axis(0, 1), ...origin)} cm
+${numbers(...rgb)} RG ${numbers(...rgb)} rg ${numbers(width)} w`;
+
+  const opaque = form(file, rect, `${setUp}\nq ${shape.strokes} Q\n${badge(shape.badge, number, u, font)}`, {
+    Font: { Number: font.ref },
+    XObject: { Text: shape.picture },
+  });
+  const whole = shape.fill
+    ? form(file, rect, `q ${setUp} ${shape.fill} Q /Opaque Do`, {
+        ExtGState: { Tint: { ca: TINT_OPACITY }, Paper: { ca: PAPER_OPACITY } },
+        XObject: { Opaque: opaque },
+      })
+    : opaque;
+  return { rect, whole, opaque, entries: { C: [...rgb], ...shape.entries } };
 }

@@ -1,5 +1,6 @@
-// Pictures of pages with their marks.
+// Pictures of pages with their marks, and the PDF that is made of them.
 import { clamp } from '../../kit/geometry.ts';
+import { loadPdfWriter } from '../../kit/pdf-writer.ts';
 import { markUnit } from '../../marks/geometry.ts';
 import { t } from '../base/texts.ts';
 import { numbers } from '../marking/marks.ts';
@@ -50,4 +51,24 @@ export async function snapAll(list: readonly number[]): Promise<Snapshot[]> {
     if (shot) shots.push(shot);
   }
   return shots;
+}
+
+/** The longer side of a page of pictures, in points: that of A4. */
+const PAGE_SIDE = 842;
+
+/** A PDF with one page per picture; null when there are no pictures or they cannot be written. */
+export async function sbmkPngPdf(shots: readonly Snapshot[]): Promise<Uint8Array | null> {
+  if (!shots.length) return null;
+  try {
+    const { PDFDocument } = await loadPdfWriter();
+    const doc = await PDFDocument.create();
+    for (const { file } of shots) {
+      const picture = await doc.embedPng(file);
+      const { width, height } = picture.scale(PAGE_SIDE / Math.max(picture.width, picture.height));
+      doc.addPage([width, height]).drawImage(picture, { width, height });
+    }
+    return await doc.save();
+  } catch {
+    return null;
+  }
 }
