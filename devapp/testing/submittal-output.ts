@@ -67,7 +67,7 @@ export const marks = Object.entries(RECTS).flatMap(([page, rects]) =>
 export const PLACES = [
   [100, 185],
   [90, 185],
-  [97, 147],
+  [100, 145],
   [340, 210],
   [360, 210],
   [300, 293],

@@ -217,7 +217,7 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
       void read();
     },
     async poll() {
-      if (state.on && !state.busy && !state.waiting && host.free()) await read();
+      if (state.on && !state.busy && !state.pulling && !state.waiting && host.free()) await read();
     },
     schedule,
     async settle(most) {

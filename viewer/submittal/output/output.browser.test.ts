@@ -206,7 +206,7 @@ test('without a marked copy the pictures go out, without them the plain file, an
   // A file that the writer cannot draw in.
   await page.route(script, async (route) => {
     const answer = await route.fetch();
-    const refuse = 'PDFLib.PDFDict.prototype.uniqueKey = () => { throw new Error("odd file") }';
+    const refuse = 'PDFLib.StandardFontEmbedder.for = () => { throw new Error("odd file") }';
     await route.fulfill({ response: answer, body: `${await answer.text()}\n${refuse}` });
   });
   const { call, bytes } = await share(opened, 1);

@@ -115,33 +115,48 @@ const ink: Draw = (pen, mark, frame) => {
   };
 };
 
+/** A picture as the writer holds it. */
+interface Pixels {
+  rgbChannel: Uint8Array;
+  alphaChannel?: Uint8Array;
+}
+
+/** Embeds a PNG that is drawn in one colour on nothing. */
+async function embedPicture(
+  { writer, context }: PdfFile,
+  url: string,
+  rgb: readonly number[],
+): Promise<PDFRef> {
+  const png = await writer.PngEmbedder.for(writer.toUint8Array(url));
+  // A canvas makes what is transparent black, and readers that scale the picture down mix that into the letters.
+  const { rgbChannel, alphaChannel } = (png as unknown as { image: Pixels }).image;
+  const colour = rgb.map((part) => Math.round(part * 255));
+  alphaChannel?.forEach((alpha, pixel) => {
+    if (!alpha) rgbChannel.set(colour, 3 * pixel);
+  });
+  return png.embedIntoContext(context);
+}
+
 /** Pixels per page unit of a text's picture, and the most pixels that a phone is asked to hold for one. */
 const TEXT_SHARPNESS = 3;
 const MOST_TEXT_PIXELS = 4e6;
 
 const text: Draw = async (pen, mark, stored) => {
   const { file, u, rgb, toPdf } = pen;
-  const { writer, context } = file;
   const { x, y, width, height } = textFrame(stored, u);
   const frame: Box = [x, y, x + width, y + height];
   const k = Math.min(TEXT_SHARPNESS, Math.sqrt(MOST_TEXT_PIXELS / (width * height)));
   // A picture shows any language in letters that are joined as they should be.
-  const png = await writer.PngEmbedder.for(writer.toUint8Array(sbmkTextPng(mark, width, height, u, k)));
-  // A canvas makes what is transparent black, and readers that scale the picture down mix that into the letters.
-  const { rgbChannel, alphaChannel } = png.image;
-  const bytes = rgb.map((part) => Math.round(part * 255));
-  alphaChannel?.forEach((alpha, pixel) => {
-    if (!alpha) rgbChannel.set(bytes, 3 * pixel);
-  });
+  const picture = await embedPicture(file, sbmkTextPng(mark, width, height, u, k), rgb);
   const look = `/Helv ${r2(toPdf(TEXT_SIZE * u))} Tf ${rgb.map((part) => part.toFixed(3)).join(' ')} rg`;
   return {
     strokes: `${numbers(width, 0, 0, -height, x, y + height)} cm /Text Do`,
     fill: `/Paper gs 1 g ${rectangle(frame)} f`,
-    picture: await png.embedIntoContext(context),
+    picture,
     badge: [x, y],
     box: frame,
     margin: BADGE_REACH * u,
-    entries: { Subtype: 'FreeText', RD: inset(pen, BADGE_REACH * u), DA: writer.PDFString.of(look) },
+    entries: { Subtype: 'FreeText', RD: inset(pen, BADGE_REACH * u), DA: file.writer.PDFString.of(look) },
   };
 };
 
