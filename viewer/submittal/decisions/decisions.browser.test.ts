@@ -158,7 +158,7 @@ it('hands marks to a rejection and keeps them', async () => {
   await gone(page);
   expect(await calls('reject')).toMatchObject([
     {
-      ask: { text: '', marks: 2, meta: [{ drawn_on_archiver_id: 4133 }, {}] },
+      ask: { text: '', marks: 2, meta: [{ drawn_on_archiver_id: 4120 }, {}] },
       files: { file0: expect.any(Number) },
     },
   ]);

@@ -26,7 +26,7 @@ export async function burnMarked(options: BurnOptions): Promise<Uint8Array> {
   const marked = await sbmkBurn(bytes, marks, number, views, options);
 
   const { openPdf } = await import('../renderer/pdf.ts');
-  const copy = openPdf(marked);
+  const copy = openPdf(marked, { shown: false });
   try {
     await checkCopy(doc, await copy.promise, headings);
   } finally {

@@ -1,6 +1,10 @@
 // The check of a marked copy before it leaves the device: the renderer reads it back, beside the original.
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 
+/** The renderer's `AnnotationMode.DISABLE` and `OPS.dependency`. Importing them would load it with the screen. */
+const WITHOUT_ANNOTATIONS = 0;
+const DEPENDENCY = 1;
+
 /** How the annotations of the marks on a page begin, by page number. */
 export type Headings = ReadonlyMap<number, readonly string[]>;
 
@@ -44,7 +48,3 @@ async function stepCount(page: PDFPageProxy): Promise<number> {
   const { fnArray } = await page.getOperatorList({ annotationMode: WITHOUT_ANNOTATIONS });
   return fnArray.filter((step) => step !== DEPENDENCY).length;
 }
-
-/** The renderer's `AnnotationMode.DISABLE` and `OPS.dependency`. Importing them would load it with the screen. */
-const WITHOUT_ANNOTATIONS = 0;
-const DEPENDENCY = 1;

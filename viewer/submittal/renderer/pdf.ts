@@ -6,10 +6,13 @@ import { workers } from './workers.ts';
 
 const settings = pdfSettings(vendorFolder());
 
-/** Opens a PDF from its bytes, which stay whole. `readerStarted` comes first. */
-export function openPdf(bytes: Uint8Array): PDFDocumentLoadingTask {
+/**
+ * Opens a PDF from its bytes, which stay whole. `readerStarted` comes first. One that is not `shown` leaves the worker
+ * that draws to the one that is.
+ */
+export function openPdf(bytes: Uint8Array, { shown = true } = {}): PDFDocumentLoadingTask {
   const { reader, painter } = workers;
-  GlobalWorkerOptions.rendererPorts = painter.port ? [painter.port] : [];
+  GlobalWorkerOptions.rendererPorts = shown && painter.port ? [painter.port] : [];
   // The library moves the buffer it is given to its worker.
   return getDocument({ ...settings, data: bytes.slice(), worker: PDFWorker.create({ port: reader.port! }) });
 }

@@ -7,7 +7,7 @@ export interface Imbalance {
   surplus: number[];
   /** The operators and brackets that close what is still open at the end. */
   closing: string;
-  /** The content holds inline pictures. Their end can only be guessed, and so can all that follows. */
+  /** Readers may count differently: the end of an inline picture is a guess, and so are operators run together. */
   guessed: boolean;
 }
 
@@ -38,7 +38,7 @@ export function imbalanceOf(content: Uint8Array): Imbalance {
     else if (token === 'BI') {
       guessed = true;
       skipInlinePicture(tokens);
-    }
+    } else if (token.length > 1 && /^[a-z*]*q[a-z*]*$/i.test(token)) guessed = true;
   }
   const closing = [...open].flatMap(([token, count]) => Array<string>(count).fill(token));
   return { surplus, closing: [tokens.unclosed, ...closing].join(' ').trim(), guessed };

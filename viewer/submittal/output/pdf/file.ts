@@ -94,8 +94,11 @@ class Source {
 
   private async unlock(): Promise<void> {
     this.decryption = undefined;
-    const encrypt = this.direct(this.trailer('Encrypt'));
-    if (!(encrypt instanceof this.writer.PDFDict)) return;
+    const { PDFDict, PDFName } = this.writer;
+    // An older trailer may be left over from the time when the file was locked.
+    const newest = this.trailers.find((trailer) => trailer.has(PDFName.of('Root')));
+    const encrypt = this.direct(newest?.get(PDFName.of('Encrypt')));
+    if (!(encrypt instanceof PDFDict)) return;
     const [id] = listOf(this.writer, this.direct(this.trailer('ID')));
     this.decryption = await decryptionOf(this.writer, encrypt, id);
   }
@@ -168,10 +171,14 @@ class Source {
     const data = unpack(writer, writer.PDFRawStream.of(dict, stream.contents));
     const [[count], [first]] = ['N', 'First'].map((key) => numbersAt(writer, dict, key));
     const index = new Tokens(data.subarray(0, first));
+    const members: { number: number; start: number }[] = [];
+    for (let number = index.next(); number && members.length < count; number = index.next())
+      members.push({ number: Number(number), start: first + Number(index.next()) });
     objects = new Map();
-    for (let number = index.next(); number && objects.size < count; number = index.next()) {
-      const parser = new Parser(writer, context, data, first + Number(index.next()));
-      objects.set(writer.PDFRef.of(Number(number)), parser.object());
+    for (const [i, { number, start }] of members.entries()) {
+      // Nothing need stand between one object and the next.
+      const end = members[i + 1]?.start > start ? members[i + 1].start : data.length;
+      objects.set(writer.PDFRef.of(number), new Parser(writer, context, data.subarray(start, end)).object());
     }
     this.objectStreams.set(ref, objects);
     return objects;

@@ -40,10 +40,12 @@ export const mediaBoxOf = ({ file, lineage }: PdfPage): Box =>
 export function drawOver(page: PdfPage, added: readonly PDFRef[]): void {
   const { writer, context } = page.file;
   const { PDFDict, PDFName } = writer;
-  const entriesOf = (dict: unknown) => (dict instanceof PDFDict ? dict.entries() : []);
-  const inherited = page.lineage.map((dict) => entry(writer, dict, 'Resources')).reverse();
-  const resources = PDFDict.fromMapWithContext(new Map(inherited.flatMap(entriesOf)), context);
-  const forms = PDFDict.fromMapWithContext(new Map(entriesOf(entry(writer, resources, 'XObject'))), context);
+  const nearest = (values: unknown[]) =>
+    values.find((value) => value instanceof PDFDict)?.clone() ?? context.obj({});
+  const inherited = page.lineage.map((dict) => entry(writer, dict, 'Resources'));
+  const resources = nearest(inherited);
+  // Some readers look further up for a kind of resource that the page lacks; the new entry must not hide that.
+  const forms = nearest(inherited.map((dict) => entry(writer, dict, 'XObject')));
   const calls = added.map((form) => {
     const name = forms.uniqueKey('Mark');
     forms.set(name, form);
