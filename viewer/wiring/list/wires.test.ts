@@ -1,7 +1,7 @@
 // Answers that cross taps and each other, against the stand-in's own server and offline queue.
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { openRoom } from '../../../devapp/testing/room.ts';
-import { startWiring } from '../../../devapp/testing/wiring-screen.ts';
+import { startWiring, type WiringScreen } from '../../../devapp/testing/wiring-screen.ts';
 
 const REFRESH = 8000;
 const wait = (ms = 20) => vi.advanceTimersByTimeAsync(ms);
@@ -140,6 +140,16 @@ describe('a tap', () => {
   });
 });
 
+/** Plays an app that keeps the taps, shows nothing of them in its lists, and tells only how many wait. */
+function bareQueue(screen: WiringScreen) {
+  const queue = { n: 0 };
+  screen.line = async (action, send) => {
+    if (action === 'done') return { ok: true, queued: true, n: ++queue.n };
+    return action === 'pending' ? { ok: true, n: queue.n } : send();
+  };
+  return queue;
+}
+
 describe('without network', () => {
   it('a Done and its Undo wait, keep the counts right, and settle when they are sent', async () => {
     const { me, k, told, backToIt } = await atWork();
@@ -159,23 +169,34 @@ describe('without network', () => {
 
   it('a Done that the server refuses later comes back and is named, while a younger one still waits', async () => {
     const { me, k, n, told } = await atWork();
-    // An app that keeps the taps, shows nothing of them in its lists, and tells only how many wait.
-    let waiting = 0;
-    me.line = async (action, send) => {
-      if (action === 'done') return { ok: true, queued: true, n: ++waiting };
-      return action === 'pending' ? { ok: true, n: waiting } : send();
-    };
+    const queue = bareQueue(me);
     me.mark(true, false);
     await wait();
     const younger = me.cur()!.k;
     me.mark(true, false);
     await wait(REFRESH);
     expect(me.rowOf(k)).toMatchObject({ d: 1, pend: 1 });
-    waiting = 1;
+    queue.n = 1;
     await wait(REFRESH);
     expect(me.rowOf(k)).toMatchObject({ d: 0, pend: 0 });
     expect(me.rowOf(younger)).toMatchObject({ d: 1, pend: 1 });
     expect(told().at(-1)).toBe(`Wire ${n} was not saved: It could not be saved.`);
+  });
+
+  it('an Undo that waits behind its Done is not taken for sent because the server still has the wire open', async () => {
+    const { me, k, n, told, backToIt, managerSets } = await atWork();
+    const queue = bareQueue(me);
+    me.mark(true, false);
+    await wait();
+    backToIt();
+    me.mark(false, true);
+    await wait();
+    await me.loadRows();
+    expect(me.rowOf(k)).toMatchObject({ d: 0, pend: 1 });
+    await managerSets(1);
+    queue.n = 0;
+    await wait(REFRESH);
+    expect([me.rowOf(k)?.d, told().at(-1)]).toEqual([1, `Wire ${n} was not saved: It could not be saved.`]);
   });
 
   it('a count from before a tap does not give that tap up', async () => {

@@ -1,0 +1,251 @@
+// The screen as a technician uses it, with real touches: Done, the list's tools, the layouts and the roads.
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { openGated } from '../../devapp/testing/gate.ts';
+import type { OpenOptions } from '../../devapp/testing/open.ts';
+import { swipe } from '../../devapp/testing/touch.ts';
+
+async function open(query: OpenOptions['query'] = {}, options: OpenOptions = {}) {
+  const screen = await openGated('wiring', { role: 'technician', query, ...options });
+  const { page } = screen;
+  await page.locator('.wire-no').waitFor();
+  const text = async (selector: string) =>
+    (await page.locator(selector).innerText())
+      .replace(/[\u2066-\u2069]/g, '')
+      .replace(/\s+/g, ' ')
+      .trim();
+  return {
+    ...screen,
+    text,
+    number: () => text('.wire-no b'),
+    says: (selector: string, words: string) => expect.poll(() => text(selector)).toContain(words),
+    /** Also a greyed control takes the finger. */
+    async tap(selector: string) {
+      const control = page.locator(selector).first();
+      await control.waitFor();
+      await control.tap({ force: (await control.getAttribute('aria-disabled')) === 'true' });
+    },
+    asked: async (action: string) => (await screen.calls(action)).map(({ ask }) => ask),
+  };
+}
+
+/** A sheet takes no taps while the finger that opened it may still be lifting. */
+async function sheetReady(page: Page) {
+  await page.locator('#sheetwrap:not(.leaving) .sheet').waitFor();
+  await page.waitForTimeout(550);
+}
+
+async function middleOf(page: Page, selector: string): Promise<[number, number]> {
+  const { x, y, width, height } = (await page.locator(selector).boundingBox())!;
+  return [x + width / 2, y + height / 2];
+}
+
+const back = (page: Page) => page.evaluate(() => window.__varoBack?.());
+const unsent = (page: Page) => page.evaluate(() => window.onbeforeunload !== null);
+
+it('Done shows the next wire before the server answers, and Undo takes it back', async () => {
+  const { page, tap, number, says, hold, release, asked, errors } = await open();
+  const first = await number();
+  await hold('done');
+  await tap('[data-done]');
+  await expect.poll(number).not.toBe(first);
+  await says('.saving', '1');
+  expect(await unsent(page)).toBe(true);
+  await tap('[data-go="-1"]');
+  await tap('[data-a="undo"]');
+  await page.locator('[data-done]:disabled').waitFor();
+  expect(await asked('done')).toHaveLength(1);
+  await release('done');
+  await says('#toast', `Open again: wire ${first}`);
+  expect(await asked('done')).toMatchObject([
+    { done: 1, expect: 0 },
+    { done: 0, expect: 1 },
+  ]);
+  expect([await unsent(page), errors]).toEqual([false, []]);
+});
+
+it('a double tap on Done marks one wire', async () => {
+  const { page, number, asked } = await open();
+  const first = await number();
+  const [x, y] = await middleOf(page, '[data-done]');
+  const devtools = await page.context().newCDPSession(page);
+  const start = Date.now() / 1000;
+  // The touches carry their own times, so a slow machine does not part them.
+  async function tapAt(timestamp: number) {
+    await devtools.send('Input.dispatchTouchEvent', {
+      type: 'touchStart',
+      touchPoints: [{ x, y }],
+      timestamp,
+    });
+    await devtools.send('Input.dispatchTouchEvent', {
+      type: 'touchEnd',
+      touchPoints: [],
+      timestamp: timestamp + 0.04,
+    });
+  }
+  await tapAt(start);
+  await expect.poll(number).not.toBe(first);
+  const second = await number();
+  await tapAt(start + 0.18);
+  await page.evaluate(
+    () => new Promise((painted) => requestAnimationFrame(() => requestAnimationFrame(painted))),
+  );
+  expect(await number()).toBe(second);
+  await tapAt(start + 0.7);
+  await expect.poll(() => asked('done')).toHaveLength(2);
+});
+
+it('asks once about identical panels, and Done on all marks the twin', async () => {
+  const { page, tap, says, asked } = await open({ loc: 'MCC-1' });
+  await sheetReady(page);
+  await tap('[data-pk="ok"]');
+  await says('[data-done="all"]', 'All 2');
+  await says('.twins', '○');
+  await tap('[data-done="all"]');
+  await tap('[data-go="-1"]');
+  await says('.twins', '✓');
+  expect(await asked('done_many')).toMatchObject([{ done: 1, locs: ['MCC-2'] }]);
+  await page.reload();
+  await says('[data-done="all"]', 'All 2');
+  expect(await page.locator('.sheet').count()).toBe(0);
+});
+
+it('filters, finishes the filter, and jumps by a search above the keyboard', async () => {
+  const { page, tap, says, text, number } = await open({}, { size: 'small' });
+  await tap('[data-a="det"]');
+  await tap('[data-a="flt"]');
+  await sheetReady(page);
+  await tap('[data-of="k"][data-value="pe"]');
+  await says('.sheet [role="status"]', 'Filtered: 5 of');
+  await tap('[data-pk="ok"]');
+  await says('#hd .counts', '/ 5');
+  while (!(await text('#hd .counts')).startsWith('5 /')) {
+    await page.waitForTimeout(350);
+    await tap('[data-done]');
+    await page.locator('.saving').waitFor({ state: 'detached' });
+    await page.evaluate(() => new Promise(requestAnimationFrame));
+  }
+  await says('#msg', 'Every wire of this filter is done.');
+  await tap('[data-a="fltclear"]');
+
+  await tap('[data-a="pick"]');
+  await sheetReady(page);
+  await tap('.search');
+  await page.evaluate(() => window.__varoKb(280));
+  await page.keyboard.type('nothing');
+  await says('.sheet', 'No match.');
+  await page.locator('.search').fill('223');
+  expect((await middleOf(page, '.jump'))[1]).toBeLessThan(640 - 280);
+  await tap('.jump');
+  await expect.poll(number).toBe('223');
+  expect(await back(page)).toBe(false);
+});
+
+it('a greyed control tells why when it is pressed', async () => {
+  const { page, tap, says, asked } = await open({ routes: 'skipped' }, { size: 'tablet' });
+  await tap('[data-a="route"]');
+  await says('#toast', 'No route for this panel type:');
+  await tap('[data-a="reroute"]');
+  await says('#toast', 'this needs the EPLAN draw security');
+  await tap('[data-a="tools"]');
+  await tap('[data-t="dn"]');
+  await tap('[data-t="dnlab"]');
+  await says('#toast', 'Turn on “Show done wires” first');
+  await tap('.length');
+  await says('#toast', 'The cut length of this wire');
+  while ((await page.locator('[data-pgo="-1"]').getAttribute('aria-disabled')) === 'false')
+    await page.keyboard.press('PageUp');
+  await tap('[data-pgo="-1"]');
+  await says('#pgn', 'This is the first page with wires of this panel.');
+  expect([await asked('route3d'), await asked('rr_refresh')]).toEqual([[], []]);
+});
+
+it('folds the head by a swipe and pulls it back by the pill', async () => {
+  const { page, says, number } = await open();
+  const first = await number();
+  const [x, y] = await middleOf(page, '[data-end="f"]');
+  await swipe(page, [
+    [x, y],
+    [x + 5, y - 50],
+  ]);
+  await says('#fpill', first);
+  expect(await page.locator('#hd').isVisible()).toBe(false);
+  const [pillX, pillY] = await middleOf(page, '#fpill .pill');
+  await swipe(page, [
+    [pillX, pillY],
+    [pillX, pillY + 50],
+  ]);
+  await page.locator('#hd').waitFor();
+});
+
+it('view only shows the wire asked for and stores nothing', async () => {
+  const { page, tap, says, asked } = await open(
+    { view: 1, loc: 'MCC-1' },
+    { role: 'manager', size: 'tablet' },
+  );
+  await says('#bar', 'View only: nothing can be marked from here.');
+  expect(
+    await page.locator('.sheet, [data-done], [data-a="grp"], [data-a="wsnote"], [data-a="reroute"]').count(),
+  ).toBe(0);
+  await tap('[data-a="flt"]');
+  await sheetReady(page);
+  for (const control of [
+    '[data-of="c"]',
+    '[data-pk="ok"]',
+    '[data-a="seq"]',
+    '[data-a="tools"]',
+    '[data-t="dn"]',
+  ])
+    await tap(control);
+  for (const control of ['[data-a="fs"]', '[data-a="toph"]']) await tap(control);
+  await page.keyboard.press('n');
+  expect(await page.evaluate(() => Object.keys(localStorage))).toEqual([]);
+  expect([await asked('wsn_open'), await asked('rr_status')]).toEqual([[], []]);
+
+  await page.goto(`${page.url()}&k=gone`);
+  await says('#msg', 'This wire is not on the wire list any more.');
+  expect(await page.locator('.wire-no').count()).toBe(0);
+});
+
+it('a list that cannot be read says why and can be tried again', async () => {
+  const { page, release } = await openGated('wiring', { role: 'technician' }, 'wires');
+  await release('wires', { ok: false, error: 'The list is locked.' });
+  await page.locator('#hd').getByText('The list is locked.').waitFor();
+  await page.locator('[data-a="reload"]').tap();
+  await page.locator('.wire-no').waitFor();
+});
+
+it('comes back from the route in 3D on the last wire shown there, and from the notes with their count', async () => {
+  const { page, tap, says, number, hold, release, asked } = await open({}, { size: 'tablet' });
+  // The other screens have their own tests: here they close at once.
+  await page.evaluate(() => {
+    window.phone!.openScreen = async () => {};
+  });
+  await tap('[data-3d="t"]');
+  await expect.poll(() => asked('show3d')).toMatchObject([{ nodes: expect.stringMatching(/\w/) }]);
+
+  await hold('route3d');
+  await tap('[data-a="route"]');
+  await tap('[data-a="route"]');
+  await expect.poll(() => asked('route3d')).toHaveLength(1);
+  const [{ rows }] = (await asked('route3d')) as { rows: { k: string; n: string }[] }[];
+  const last = rows.findLast(({ n }) => n)!;
+  await release('route3d', { k: last.k });
+  expect(await number()).toBe(last.n);
+
+  await hold('wsn_open');
+  await hold('wsn_counts');
+  await tap('[data-a="wsnote"]');
+  await release('wsn_open', { changed: true });
+  await release('wsn_counts', { counts: { [last.k]: 2 } });
+  await says('[data-a="wsnote"]', '2');
+  expect(await asked('wsn_open')).toMatchObject([{ k: last.k, tag: last.n }]);
+});
+
+it('follows a route update to its end', async () => {
+  const { page, tap, says } = await open({ robot: 2 }, { role: 'engineer', size: 'tablet' });
+  await tap('[data-a="reroute"][aria-disabled="false"]');
+  await sheetReady(page);
+  await tap('[data-pk="ok"]');
+  await says('#bar', 'Routes refreshed');
+});
