@@ -24,6 +24,8 @@ import { showRefusals } from './base/notices.ts';
 import { takeConfig } from './base/preferences.ts';
 import { closeSheet } from './base/sheet.ts';
 import { t, texts } from './base/texts.ts';
+import { drawGreen, drawShow, followPanes, forgetDrawing, paintFacts } from './drawing/pane.ts';
+import { marking, paintTools } from './drawing/view.ts';
 import { emit, on } from './events.ts';
 import { onBack } from './input/back.ts';
 import { onChange, onClick } from './input/clicks.ts';
@@ -42,6 +44,7 @@ function init(config: InstallConfig): void {
   texts.speak(applyLanguageAndTheme(C).language);
   document.title = [t('Install one by one'), C.title].filter(Boolean).join(' — ');
 
+  paintTools();
   splitWire();
   swipeWire();
   el('app').addEventListener('click', onClick);
@@ -105,6 +108,16 @@ on('itemShown', d3Item);
 on('itemChanged', d3Item);
 on('sideChanged', d3Item);
 on('stateChanged', d3Done);
+
+// The drawing pane
+on('itemShown', () => drawShow());
+on('itemChanged', () => drawShow());
+on('panesChanged', followPanes);
+on('stateChanged', drawGreen);
+on('detailLoaded', paintFacts);
+on('notesChanged', paintFacts);
+on('sourceChanged', forgetDrawing);
+on('leaving', marking.mkFlush);
 
 // The notes
 on('itemShown', refreshNotes);

@@ -1,10 +1,13 @@
 // The screen's one click handler: a button's data attribute says what it does.
+
 import { haptic } from '../../workshop/feedback.ts';
 import { incSet, setDet, setFocus, whoSet } from '../bars/filters.ts';
 import { pick } from '../bars/jump-list.ts';
 import { setTab, sheetNotes } from '../bars/layout.ts';
 import { snackHide } from '../bars/overlays.ts';
 import { el } from '../base/elements.ts';
+import { choosePage, retry } from '../drawing/pane.ts';
+import { drawTool, marking } from '../drawing/view.ts';
 import { restart, start } from '../list/loading.ts';
 import { fltSet, go } from '../list/stepping.ts';
 import { d3Click } from '../model/pane.ts';
@@ -36,6 +39,7 @@ const COMMANDS: Record<string, () => unknown> = {
   grp: () => askGroup(false),
   cat: datasheet,
   reload: restart,
+  retry,
   pdf: openPdf,
   flush,
 };
@@ -51,6 +55,9 @@ const HANDLERS: Record<string, (value: string) => unknown> = {
   tab: (k) => setTab(k as Tab),
   flt: fltSet,
   d3: d3Click,
+  pp: choosePage,
+  dt: drawTool,
+  mk: marking.mkClick,
   who: () => whoSet(!F.who),
   a: (name) => COMMANDS[name]?.(),
 };

@@ -1,9 +1,11 @@
 // What the app opens for the current item: its part's datasheet, and the submittal at its page.
+
 import { latest } from '../../kit/latest.ts';
 import { call } from '../base/app.ts';
 import { tagOf } from '../base/names.ts';
 import { toast } from '../base/notices.ts';
 import { errOf, t } from '../base/texts.ts';
+import { pageOf } from '../drawing/pane.ts';
 import { cur } from '../list/rows.ts';
 import { F } from '../state.ts';
 
@@ -29,5 +31,5 @@ export async function datasheet(): Promise<void> {
 export function openPdf(): void {
   const row = cur();
   const find = F.pg?.tag || (row ? tagOf(row) : '');
-  void call('pdf', { pp: F.ppCur || row?.pp?.[0] || 1, aid: F.aid, find });
+  void call('pdf', { pp: (row && pageOf(row)) || 1, aid: F.aid, find });
 }
