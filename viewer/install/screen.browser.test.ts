@@ -55,7 +55,6 @@ it('takes a double tap on Installed, and Enter held down, for one item each', as
     await devtools.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp: now + step * 0.06 });
   }
   await page.locator('[data-snackundo]').waitFor();
-  await page.evaluate(() => (document.activeElement as HTMLElement).blur());
   expect(await place(page)).toBe(first + 1);
   for (let repeat = 0; repeat < 3; repeat++) await page.keyboard.down('Enter');
   expect(await place(page)).toBe(first + 2);

@@ -17,9 +17,9 @@ function press(selector: string): boolean {
   return button !== null;
 }
 
-/** A key that is held down must not install one item after the other. */
+/** A key that is held down must not install one item after the other, not even with the focus on the button. */
 const install = ({ target, repeat }: KeyboardEvent) =>
-  !repeat && !(target as Element).closest('button, input') && press('#bar [data-done="one"]');
+  repeat || (!(target as Element).closest('button, input') && press('#bar [data-done="one"]'));
 
 /** By key. A handler answers false when the key is to keep its default action. */
 const KEYS: Record<string, (event: KeyboardEvent) => unknown> = {

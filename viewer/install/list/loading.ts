@@ -175,6 +175,12 @@ export function pollWhole(): Promise<void> {
   return poll(true);
 }
 
+/** The current item's row has come again; its notes may have changed with it. */
+function refreshCurrent(k: string) {
+  emit('itemChanged');
+  void loadDet(k);
+}
+
 async function readChanges(current: () => boolean) {
   const asked = moment();
   const answer = await call('items', { loc: F.loc, since: F.rev, bg: 1 });
@@ -205,10 +211,7 @@ async function readChanges(current: () => boolean) {
   if (k === undefined && F.rows.length > 0) {
     F.i = 0;
     show();
-  } else if (k !== undefined && taken.some((row) => row.k === k)) {
-    emit('itemChanged');
-    void loadDet(k);
-  }
+  } else if (k !== undefined && taken.some((row) => row.k === k)) refreshCurrent(k);
   if (byOthers > 0) toast(t('Installed by others just now: %n', { n: byOthers }), 'ok');
 }
 
@@ -232,7 +235,7 @@ async function readWhole(current: () => boolean) {
       const k = cur()?.k;
       takeAllRows(answer, asked, k);
       emit('newsCame');
-      if (cur()?.k === k) emit('itemChanged');
+      if (k !== undefined && cur()?.k === k) refreshCurrent(k);
       else show();
     }
     repaintState();

@@ -91,7 +91,10 @@ export function refreshNotes(): void {
   const inTab = !el('notes').hidden;
   if (row && (inSheet || inTab) && !F.det.has(row.k) && !F.detRead.has(row.k)) void loadDet(row.k);
   if (inSheet) sheet.paint();
-  if (!inTab) return;
+  if (inTab) notesFill(row);
+}
+
+function notesFill(row: InstallRow | null) {
   render(
     row ? html`<div class="notes"><h2 class="cut">${titleOf(row)}</h2>${body(row)}</div>` : nothing,
     el('notes'),
