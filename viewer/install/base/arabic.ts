@@ -14,8 +14,8 @@ export const AR: Readonly<Record<string, string>> = {
   'No item on this panel.': 'لا توجد عناصر في هذه اللوحة.',
   'It could not be saved.': 'تعذّر الحفظ.',
   'Close this screen': 'إغلاق هذه الشاشة',
-  'Everything is sent.': 'تم إرسال كل شيء.',
-  'Still no network.': 'لا توجد شبكة حتى الآن.',
+  'Everything is sent.': 'أُرسل كل شيء.',
+  'Still no network.': 'لا توجد شبكة بعد.',
   'No item in this filter.': 'لا توجد عناصر ضمن هذه التصفية.',
   'Installed by others just now: %n': 'عناصر ركّبها آخرون للتو: %n',
 
@@ -92,7 +92,7 @@ export const AR: Readonly<Record<string, string>> = {
   'Showing installed items only — choose All or Remaining.':
     'تظهر العناصر المركّبة فقط — اختر «الكل» أو «المتبقي».',
   Here: 'هنا',
-  'All %n': 'الكل (%n)',
+  'All %n': 'الكل %n',
 
   // The filter bar and the saving pill
   All: 'الكل',
@@ -109,7 +109,7 @@ export const AR: Readonly<Record<string, string>> = {
   'Only with All: Remaining never shows installed items and Installed shows only them.':
     'مع «الكل» فقط: «المتبقي» لا يعرض العناصر المركّبة، و«تم التركيب» لا يعرض غيرها.',
   'Saving %n…': 'جارٍ حفظ %n…',
-  'Not saved yet (%n) — trying again': 'لم يُحفظ بعد (%n) — تُعاد المحاولة',
+  'Not saved yet (%n) — trying again': 'لم يُحفظ بعد (%n)، تُعاد المحاولة',
   'Your Installed marks are being saved in the background — keep working.':
     'يجري حفظ ما سجّلت تركيبه في الخلفية — تابع عملك.',
   'No answer from the server right now. Your Installed marks are kept here and sent again by themselves — keep this screen open until it is gone.':
@@ -271,7 +271,7 @@ export const AR: Readonly<Record<string, string>> = {
   'Open the whole latest submittal PDF': 'فتح ملف PDF الكامل لأحدث مخططات الاعتماد',
   'Try to load this page again': 'إعادة محاولة تحميل هذه الصفحة',
   'The page picture could not be made right now — open the full PDF instead.':
-    'تعذّر تجهيز صورة الصفحة الآن — افتح ملف PDF كاملًا بدلًا منها.',
+    'تعذّر تجهيز صورة الصفحة الآن — افتح ملف PDF كاملًا.',
   'Loading the page…': 'جارٍ تحميل الصفحة…',
   'Not circled: the tag was not found as text on this page.':
     'لم تُرسم دائرة: لم يُعثر على الرمز نصًّا في هذه الصفحة.',
@@ -341,7 +341,7 @@ export const AR: Readonly<Record<string, string>> = {
   'the item is not on it': 'العنصر غير موجود فيها',
   'marked by someone else': 'سجّله شخص آخر',
   'changed meanwhile': 'تغيّر في هذه الأثناء',
-  'Saved on the phone — it is sent when the network is back.': 'حُفظ على الهاتف — سيُرسل عند عودة الشبكة.',
+  'Saved on the phone — it is sent when the network is back.': 'حُفظ على الهاتف، وسيُرسل عند عودة الشبكة.',
   'Installed: %t': 'تم التركيب: %t',
   'Open again: %t': 'أُلغي تسجيل التركيب: %t',
   'Take this Installed back': 'التراجع عن تسجيل هذا التركيب',
