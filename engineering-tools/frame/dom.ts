@@ -1,6 +1,7 @@
 // What the scripts of the pages do with the page.
 import { type Alert, alertBox, type Metric } from './blocks.ts';
 import { html, type Markup } from './markup.ts';
+import { patch } from './patch.ts';
 
 export function byId<T extends HTMLElement = HTMLElement>(id: string): T {
   return document.getElementById(id) as T;
@@ -18,7 +19,7 @@ export function setText(element: Element, text: string): void {
 
 /** Replaces the alerts; the area is empty when there are none. */
 export function writeAlerts(id: string, alerts: readonly Alert[]): void {
-  write(id, html`${alerts.map(alertBox)}`);
+  patch(id, html`${alerts.map(alertBox)}`);
 }
 
 /** Writes the numbers of a metric card that stands in the page from the start. */

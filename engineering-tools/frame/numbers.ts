@@ -2,6 +2,8 @@ const unwritable = (value: number): string => (Number.isNaN(value) ? '—' : val
 
 /** Fixed decimals; a value that lies exactly between two goes to the even one, as ISO 80000-1 has it. */
 function rounded(value: number, decimals: number): string {
+  // Most values lie nowhere near a half, and thirty more decimals are slow to write.
+  if (Math.abs(((Math.abs(value) * 10 ** decimals) % 1) - 0.5) > 0.01) return value.toFixed(decimals);
   const [, between] = value.toFixed(decimals + 30).match(/(\d)\.?50{29}$/) ?? [];
   const up = value.toFixed(decimals);
   if (between === undefined || Number(between) % 2 === 1) return up;

@@ -1,5 +1,4 @@
 // Rewrites results that follow the typing. Only what differs is touched, so the browser lays out and paints little.
-import { byId } from './dom.ts';
 import type { Markup } from './markup.ts';
 
 const sameShape = (old: Node, fresh: Node): boolean =>
@@ -30,7 +29,7 @@ function patchElement(old: Element, fresh: Element): void {
 
 /** Gives an element this content. Not for form controls: they would keep what was typed into them. */
 export function patch(id: string, content: Markup): void {
-  const target = byId(id);
+  const target = document.getElementById(id)!;
   const template = document.createElement('template');
   template.innerHTML = content.text;
   if (target.childNodes.length === template.content.childNodes.length)

@@ -79,6 +79,9 @@ function updateRow(row: HTMLElement, result: LoadResult): void {
   });
 }
 
+/** What each row showed last. A key changes one load; the other rows are left alone. */
+const shownIn = new WeakMap<HTMLElement, string>();
+
 /** Shows the loads, in order, with what follows from them. */
 export function renderLoads(results: readonly LoadResult[]): void {
   const table = byId('loadTable');
@@ -87,6 +90,9 @@ export function renderLoads(results: readonly LoadResult[]): void {
   for (const result of results) {
     const id = `load${result.load.id}`;
     if (!byId(id)) table.insertAdjacentHTML('beforeend', rowMarkup(result.load).text);
-    updateRow(byId(id), result);
+    const row = byId(id);
+    const state = JSON.stringify(result);
+    if (shownIn.get(row) !== state || row.contains(document.activeElement)) updateRow(row, result);
+    shownIn.set(row, state);
   }
 }

@@ -32,21 +32,17 @@ function renderTable(): void {
   renderLoads(schedule().rows);
 }
 
+/** The load table and the summary always change together. */
 function calculate(): void {
+  const result = schedule();
+  renderLoads(result.rows);
   if (!acceptInputs()) return;
   showResults(loads.length > 0);
   if (loads.length === 0) return;
-  const result = schedule();
   for (const [id, metric] of Object.entries(metrics(result))) fillMetric(id, metric);
   writeAlerts('alerts', alerts(result));
   patch('summary', summaryRows(result));
   setTimeout(redraw, 50);
-}
-
-/** The load table and the summary always change together. */
-function refresh(): void {
-  renderTable();
-  calculate();
 }
 
 function addRow(
@@ -60,7 +56,7 @@ function addRow(
 ): void {
   rowId++;
   loads.push({ id: rowId, desc, phase, type, kw, pf, qty, df });
-  refresh();
+  calculate();
 }
 
 publish({
@@ -68,15 +64,15 @@ publish({
   updateLoad<Field extends keyof Load>(id: number, field: Field, value: Load[Field]) {
     const load = loads.find((entry) => entry.id === id);
     if (load) load[field] = value;
-    refresh();
+    calculate();
   },
   removeLoad(id: number) {
     loads = loads.filter((load) => load.id !== id);
-    refresh();
+    calculate();
   },
-  autoCalc: refresh,
+  autoCalc: calculate,
   renderTable,
-  calculate: refresh,
+  calculate,
   getVoltage,
   calcCurrent: (kva: number) => calcCurrent(kva, getVoltage()),
   getCB,
