@@ -16,9 +16,10 @@ it('brings a newcomer to a guide in Arabic on a phone, and shows the calls', asy
   await page.locator('.home').getByText('التوصيل سلكًا سلكًا').click();
   await screen.getByRole('dialog').getByText('الخطوة 1 من').waitFor();
   expect(await page.locator('iframe').evaluate((frame) => frame.clientWidth)).toBe(390);
-  const row = page.locator('.calls li').filter({ hasText: 'panels' }).first();
+  // A call that is sent once: a poll would push new rows in above the opened one.
+  const row = page.locator('.calls li').filter({ hasText: 'wsn_counts' }).first();
   await row.getByRole('button').click();
-  await row.getByText('"bg":').first().waitFor();
+  await row.getByText('"loc":').first().waitFor();
   await page.reload();
   await screen.getByRole('dialog').getByText('الخطوة 1 من').waitFor();
 });
