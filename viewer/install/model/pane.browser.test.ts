@@ -75,10 +75,14 @@ async function seen(page: Page): Promise<Seen> {
 async function turn(page: Page, dx: number, dy: number): Promise<Seen> {
   const { x, y, width, height } = (await page.locator('#d3stage').boundingBox())!;
   const [fromX, fromY] = [x + width / 2, y + height / 2];
-  await swipe(page, [
-    [fromX, fromY],
-    [fromX + dx, fromY + dy],
-  ]);
+  await swipe(
+    page,
+    [
+      [fromX, fromY],
+      [fromX + dx, fromY + dy],
+    ],
+    2,
+  );
   await page.evaluate(async () => {
     for (let i = 0; i < 5; i++) await new Promise(requestAnimationFrame);
   });
