@@ -1,4 +1,5 @@
 // The printed word under a tap of the Renumber tool, and the wire and the device that it belongs to. In picture px.
+
 import type { Point } from '../../kit/geometry.ts';
 import { type PageWord, rnNearTag, rnPickItem } from '../../marks/words.ts';
 import { colourCode, WS_COLOR } from '../../wires/colours.ts';
@@ -6,6 +7,7 @@ import type { WireRow } from '../../wires/record.ts';
 import type { MarkedPage } from '../../workshop/marking/layer.ts';
 import { inPixels } from '../../workshop/picture/viewer.ts';
 import type { PagePicture } from '../../workshop/record.ts';
+import { upT } from '../../workshop/tags.ts';
 import { cur } from '../list/rows.ts';
 import { F } from '../state.ts';
 
@@ -58,14 +60,29 @@ function wordsAbove(picture: PagePicture, word: PageWord): PageWord[] {
     .sort((a, b) => gap(a) - gap(b));
 }
 
+/** The same for a label that is written upwards or downwards: its lines stand side by side. */
+function wordsBeside(picture: PagePicture, word: PageWord): PageWord[] {
+  const h = Math.max(4, word.x1 - word.x0);
+  const gap = (one: PageWord) => Math.max(word.x0 - one.x1, one.x0 - word.x1);
+  return mkWords(picture)
+    .filter((one) => one !== word && one.y1 - one.y0 > one.x1 - one.x0 && gap(one) < 3 * h)
+    .filter((one) => one.y0 < word.y1 && word.y0 < one.y1)
+    .sort((a, b) => gap(a) - gap(b));
+}
+
 /** The wire whose label holds this word, with the word of its number. */
 export function mkWireAt(
   { pp, picture }: MarkedPage,
   tapped: PageWord,
 ): { row: WireRow; word: PageWord } | null {
   const onPage = F.rows.filter((row) => row.pp === pp);
-  for (const word of [tapped, ...wordsAbove(picture, tapped)]) {
-    const rows = onPage.filter(({ n }) => numberForm(n) === numberForm(word.s));
+  const above = [tapped, ...wordsAbove(picture, tapped)];
+  // Any number may stand beside another; it is the label's only when the wire has that colour or cross-section.
+  const printedSo = onPage.filter(({ c, s }) => [upT(c), upT(s)].includes(upT(tapped.s)));
+  for (const word of [...above, ...wordsBeside(picture, tapped)]) {
+    const rows = (above.includes(word) ? onPage : printedSo).filter(
+      ({ n }) => numberForm(n) === numberForm(word.s),
+    );
     if (rows.length > 0) return { row: rows.find((row) => row === cur()) ?? rows[0], word };
   }
   return null;

@@ -169,6 +169,7 @@ export function createMarking(host: MarkingHost) {
 
   function mkBar() {
     host.bar.hidden = !on;
+    host.bar.parentElement?.classList.toggle('marking', on);
     const error = host.errOf(MK.err, 'Please try again.');
     const view = { tool, color, renumbers: labelled, canUndo: !!store.lastMine(), state: MK.state, error };
     render(on ? markingBar(host, view) : nothing, host.bar);
@@ -192,15 +193,15 @@ export function createMarking(host: MarkingHost) {
     mkStamp();
     host.onUnsent(store.unsent());
     const all = store.mkAll();
-    const news = JSON.stringify([
+    const now = JSON.stringify([
       on,
       mkWhy(),
       visibility(),
       all.length > 0,
       all.filter((mark) => mark.page === page?.pp),
     ]);
-    if (news === told) return;
-    told = news;
+    if (now === told) return;
+    told = now;
     host.onChange();
   }
 

@@ -1,9 +1,10 @@
 // The elements of a picture viewer. The stage carries the picture and three vector layers and moves by one transform,
 // so nothing is laid out or drawn again while fingers move. Labels stand beside it and keep their size.
 import './stage.css';
-import type { Point } from '../../kit/geometry.ts';
+import type { Box, Point } from '../../kit/geometry.ts';
 import { html, nothing, render, type TemplateResult } from '../../kit/markup.ts';
 import type { Camera } from './camera.ts';
+import { placeLabels } from './label-places.ts';
 
 /** A label whose top-left corner stands `dx`, `dy` screen px from a point of the picture. */
 export interface PictureLabel extends Point {
@@ -19,6 +20,8 @@ export interface Labels {
   readonly count: number;
   set(labels: readonly PictureLabel[]): void;
   place(camera: Camera, shown?: boolean): void;
+  /** Moves labels aside that would cover a box or each other at this scale. `owners`: each label's own box. */
+  arrange(scale: number, owners: readonly Box[], boxes: readonly Box[]): void;
 }
 
 export interface Stage {
@@ -53,16 +56,28 @@ function layer(id: string): SVGSVGElement {
 
 function createLabels(holder: HTMLElement): Labels {
   let list: readonly PictureLabel[] = [];
+  let wanted = list;
   return {
     get count() {
       return list.length;
     },
     set(labels) {
-      list = labels;
+      list = wanted = labels;
       render(
         labels.map(({ look, content }) => html`<span class="label ${look}">${content}</span>`),
         holder,
       );
+    },
+    arrange(scale, owners, boxes) {
+      const scaled = ([x1, y1, x2, y2]: Box): Box => [x1 * scale, y1 * scale, x2 * scale, y2 * scale];
+      const labels = wanted.map(({ x, y, dx, dy }, i) => {
+        const { offsetWidth: width, offsetHeight: height } = holder.children[i] as HTMLElement;
+        return { wanted: { x: x * scale + dx, y: y * scale + dy }, width, height, of: scaled(owners[i]) };
+      });
+      list = placeLabels(labels, boxes.map(scaled)).map(({ x, y }, i) => {
+        const label = wanted[i];
+        return { ...label, dx: x - label.x * scale, dy: y - label.y * scale };
+      });
     },
     place({ s, x, y }, shown = true) {
       if (holder.hidden === shown) holder.hidden = !shown;

@@ -121,7 +121,11 @@ export function viewer<Mark extends PictureBox>(
   const taps = createPairs({ within: DOUBLE_TAP, near: rules.doubleTapNear });
   let key = '';
   let marks: readonly Mark[] = [];
+  /** In picture px, with their padding: the boxes of all marks, and of those that have a label. */
+  let boxed: Box[] = [];
+  let labelled: Box[] = [];
   let camera: Camera = { s: 1, x: 0, y: 0 };
+  let restScale = 1;
   let sizes: Sizes = { width: 1, height: 1, W: 1000, H: 700 };
   /** The sharper copy that is shown or being decoded. */
   let sharper: HTMLImageElement | null = null;
@@ -180,9 +184,16 @@ export function viewer<Mark extends PictureBox>(
     idle = setTimeout(() => onIdle(camera.s), IDLE);
   }
 
+  /** Lines and labels are made for the scale at which the picture will rest. */
+  function restAt(scale: number) {
+    restScale = scale;
+    stage.boxLabels.arrange(scale, labelled, boxed);
+    stage.scaleLines(scale);
+  }
+
   function fly(to: Camera, ms: number) {
     stop();
-    stage.scaleLines(to.s);
+    restAt(to.s);
     const from = camera;
     if (ms === 0 || reducedMotion || cameras.alike(from, to)) {
       apply(to);
@@ -243,7 +254,10 @@ export function viewer<Mark extends PictureBox>(
     });
     const shapes = placed.map((mark) => rules.shape(...mark));
     render(keyed(showings, shapes), stage.boxes);
-    stage.boxLabels.set(placed.flatMap((mark) => rules.label(...mark) ?? []));
+    const labels = placed.map((mark) => rules.label(...mark));
+    boxed = placed.map(([, [x1, y1, x2, y2], pad]): Box => [x1 - pad, y1 - pad, x2 + pad, y2 + pad]);
+    labelled = boxed.filter((_, i) => labels[i]);
+    stage.boxLabels.set(labels.filter((label) => label !== null));
   }
 
   function tap({ at, held }: Extract<Release, { kind: 'tap' }>, event: PointerEvent) {
@@ -333,8 +347,9 @@ export function viewer<Mark extends PictureBox>(
         firstFocus = setTimeout(() => focus(true), FADE_IN);
         return;
       }
+      if (keep) restAt(restScale);
+      else focus(true);
       stage.boxLabels.place(camera);
-      if (!keep) focus(true);
     },
 
     clear() {

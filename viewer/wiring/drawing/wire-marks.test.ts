@@ -1,0 +1,145 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { project, wiredPages } from '../../../devapp/sample/index.ts';
+import { openRoom } from '../../../devapp/testing/room.ts';
+import type { WirePathEntry, WireRow } from '../../wires/record.ts';
+import type { PageWord } from '../../workshop/record.ts';
+import { readPaths } from '../list/answers.ts';
+import { F } from '../state.ts';
+import { wsfLabStacks } from './label-stacks.ts';
+import { marksOf } from './wire-marks.ts';
+
+/** On a page of 10,000 points a unit is a point. Words are 20 × 10, turned ones 10 × 20. */
+const pageOf = (...words: PageWord[]) => ({ pw: 10000, ph: 10000, words });
+const word = (text: string, x: number, y: number): PageWord => [text, x, y, 20, 10];
+const turned = (text: string, x: number, y: number): PageWord => [text, x, y, 10, 20];
+const stack = (x: number, ...lines: string[]) => lines.map((line, i) => word(line, x, 100 + 12 * i));
+
+const traced = (...list: WirePathEntry[]) => F.paths.set(1, { list, busy: false, again: false });
+
+function found(row: Partial<WireRow> & { only?: 'f' | 't' }, ...words: PageWord[]) {
+  const { marks, miss, loose } = marksOf({ k: 'w', ...row }, pageOf(...words), 1);
+  return [
+    ...marks.map(({ k, x, y }) => `${k}@${x},${y}`),
+    ...miss.map((m) => `no ${m}`),
+    ...loose.map((l) => `loose ${l}`),
+  ];
+}
+
+beforeEach(() => F.paths.clear());
+
+describe('the label', () => {
+  const row = { n: '12', c: 'BU', s: '1.5' };
+  it.each([
+    [
+      'every place with colour and size',
+      [...stack(100, '12', 'bu', '1,5'), ...stack(500, '12', 'BU', '1.5'), word('12', 900, 100)],
+      ['n@100,100', 'n@500,100'],
+    ],
+    [
+      'the place with the size before one without',
+      [...stack(100, '12', 'BU'), ...stack(500, '12', 'BU', '1.5')],
+      ['n@500,100'],
+    ],
+    ['turned lines side by side', [turned('12', 100, 100), turned('BU', 88, 100)], ['n@88,100']],
+    ['no level words side by side', [word('12', 100, 100), word('BU', 122, 100)], ['weak@100,100', 'no n']],
+    ['no colour of another label', [word('12', 100, 100), word('BU', 100, 133)], ['weak@100,100', 'no n']],
+    ['nothing on an empty page', [], ['no n']],
+  ])('is %s', (_, words, expected) => expect(found(row, ...words)).toEqual(expected));
+
+  it('of a wire without a colour is shown faintly, 16 times at most', () => {
+    const words = Array.from({ length: 20 }, (_, i) => word('12', 100 * i, 100));
+    expect(found({ n: '12' }, ...words).filter((mark) => mark.startsWith('weak'))).toHaveLength(16);
+  });
+});
+
+describe('an end', () => {
+  it.each([
+    [
+      'by its tag without the location',
+      '=A1+B2-K1:13',
+      [word('K1', 100, 100), word('13', 100, 170)],
+      ['f@100,170', 'ft@100,100'],
+    ],
+    [
+      'loose when the terminal is 71 pt away',
+      '-K1:13',
+      [word('-K1', 100, 100), word('13', 100, 171)],
+      ['f@100,100', 'loose f'],
+    ],
+    ['by its tag alone when it names no terminal', '-K1', [word('-K1', 100, 100)], ['f@100,100']],
+    ['not at another device', '-K1:13', [word('+F2-K1', 100, 100), word('-K11', 300, 100)], ['no f']],
+    ['not looked for when it has no name', '', [word('-K1', 100, 100)], []],
+  ])('is found %s', (_, f, words, expected) => expect(found({ f }, ...words)).toEqual(expected));
+
+  it.each([
+    [11, 'ft@900,500'],
+    [13, 'ft@100,500'],
+  ])('goes to the tag nearer the label only while its terminal is about as near (%i pt)', (gap, expected) => {
+    const places = [
+      word('-K1', 100, 500),
+      word('13', 100, 510),
+      word('-K1', 900, 500),
+      word('13', 900, 500 + gap),
+    ];
+    expect(found({ n: '7', c: 'RD', f: '-K1:13' }, ...stack(900, '7', 'RD'), ...places)).toContain(expected);
+  });
+
+  it('is the server’s where that knows terminal and tag, and the cut length stands only on the wire’s own page', () => {
+    traced({ k: 'w', ok: 1, pl: [[0, 0, 0, 100, 400, 100]], t: [5, 6, 7, 8], tg: [1, 2, 3, 4] });
+    const row = { t: '-X1:5', cm: 1.2 };
+    expect(found(row, word('-X1', 100, 100))).toEqual(['t@5,6', 'tt@1,2', 'l@200,100']);
+    expect(found({ ...row, only: 't' })).toEqual(['t@5,6', 'tt@1,2']);
+  });
+});
+
+it.each([
+  ['nothing tells them apart', [], ['a', 'b']],
+  ['one has its label box there', [{ k: 'b', lab: [130, 100, 20, 20] }], ['b']],
+  [
+    'one runs past it',
+    [
+      { k: 'a', ok: 1, pl: [[90, 0, 90, 500]] },
+      { k: 'b', ok: 1, pl: [[70, 0, 70, 500]] },
+    ],
+    ['a'],
+  ],
+])('a label of two wires that are printed alike, when %s', (_, paths, owners) => {
+  const rows = [
+    { k: 'a', n: '5', c: 'RD' },
+    { k: 'b', n: '5', c: 'RD' },
+    { k: 'c', n: '5', c: 'BU' },
+  ];
+  const stacks = wsfLabStacks(rows, pageOf(...stack(100, '5', 'RD')), { paths: readPaths(paths) }, true);
+  expect(stacks.at(-1)).toEqual({ ks: owners, b: [100, 100, 20, 22], own: owners.length === 1 ? 1 : 0 });
+});
+
+it('finds every wire of the sample where it was drawn, from the words alone', async () => {
+  const app = (await openRoom()).open('wiring', { paths: 'none' });
+  const wrong: string[] = [];
+  let checked = 0;
+  for (const { pp, rows, paths } of wiredPages(project)) {
+    const page = await app.call('page', { pp, hi: 0, aid: 0 });
+    if (!page.ok) throw new Error(`no page ${pp}`);
+    for (const row of rows) {
+      const drawn = paths.find(({ k, e }) => k === row.k && (e ?? 'w') === 'w');
+      const { marks, miss, loose } = marksOf(row, page, pp);
+      for (const [kind, box] of [
+        ['n', drawn?.lab],
+        ['f', drawn?.f],
+        ['t', drawn?.t],
+      ] as const) {
+        const told = miss.includes(kind) || (kind !== 'n' && loose.includes(kind));
+        const there = ({ k, x, y, w, h }: (typeof marks)[0]) =>
+          k === kind &&
+          !!box &&
+          Math.abs(x + w / 2 - box[0] - box[2] / 2) <= box[2] / 2 &&
+          Math.abs(y + h / 2 - box[1] - box[3] / 2) <= box[3] / 2;
+        const named = kind === 'n' ? row.n : row[kind];
+        if (named && (box ? !marks.some(there) : !told)) wrong.push(`${row.k} ${kind}`);
+        if (named && box) checked++;
+      }
+    }
+  }
+  expect(wrong).toEqual([]);
+  expect(checked).toBeGreaterThan(900);
+}, 120_000);
