@@ -178,7 +178,65 @@ it('folds the head by a swipe and pulls it back by the pill', async () => {
   await page.locator('#hd').waitFor();
 });
 
-it('view only shows the wire asked for and stores nothing', async () => {
+it('a drag on the page pill leaves the drawing where it is; one on the drawing moves it and folds the head', async () => {
+  const { page, errors } = await open();
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await page.reload();
+  await page.locator('#svg rect').first().waitFor();
+  const place = () => page.locator('#stage').evaluate((stage) => stage.style.transform);
+  // The page comes whole and is then framed on the wire.
+  await page.waitForFunction(
+    () => document.getElementById('stage')!.getBoundingClientRect().width > 1.5 * innerWidth,
+  );
+  const framed = await place();
+  const drag = (x: number, y: number) =>
+    swipe(page, [
+      [x, y],
+      [x - 60, y - 90],
+    ]);
+  await drag(...(await middleOf(page, '#pgl')));
+  expect([await place(), await page.locator('#hd').isVisible()]).toEqual([framed, true]);
+  await drag(120, 600);
+  await expect.poll(place).not.toBe(framed);
+  await page.locator('#fpill').waitFor();
+  expect(errors).toEqual([]);
+});
+
+it('in Full screen a tap on the paper hides the controls, and Back brings them back', async () => {
+  const { page, tap, says } = await open();
+  await page.locator('#svg rect').first().waitFor();
+  await tap('[data-a="fs"]');
+  await says('#toast', 'Tap the drawing once');
+  await page.touchscreen.tap(20, 200);
+  await page.locator('#bar').waitFor({ state: 'hidden' });
+  expect(await back(page)).toBe(true);
+  await page.locator('#bar').waitFor();
+  expect(await back(page)).toBe(false);
+});
+
+it('follows a switch of the submittal in the source strip', async () => {
+  const { page, tap, asked, errors } = await open({}, { role: 'manager', size: 'tablet' });
+  await page.locator('#svg rect').first().waitFor();
+  await page.locator('#wsrc').getByText('Change…').tap();
+  await page.waitForTimeout(550);
+  await tap('[value="4130"]');
+  await tap('.wsrc-sheet button:has-text("Use the chosen")');
+  await expect.poll(async () => (await asked('page')).at(-1)).toMatchObject({ aid: 4130 });
+  await page.locator('#svg rect').first().waitFor();
+  await page.locator('#msg').waitFor({ state: 'hidden' });
+  expect(errors).toEqual([]);
+});
+
+it('opens the submittal with the wire’s number and tags when its page cannot be made', async () => {
+  const { page, release, calls } = await openGated('wiring', { role: 'technician' }, 'page');
+  await release('page', { ok: false });
+  const opened = page.waitForEvent('popup');
+  await page.locator('[data-a="pdf"]').tap();
+  expect((await opened).url()).toContain('/viewer/submittal/');
+  expect((await calls('pdf'))[0].ask).toMatchObject({ find: expect.stringMatching(/^\w+\n-\w+\n-\w+$/) });
+});
+
+it('view only shows the wire asked for and stores nothing but which marks are drawn', async () => {
   const { page, tap, says, asked } = await open(
     { view: 1, loc: 'MCC-1' },
     { role: 'manager', size: 'tablet' },
@@ -198,8 +256,11 @@ it('view only shows the wire asked for and stores nothing', async () => {
   ])
     await tap(control);
   for (const control of ['[data-a="fs"]', '[data-a="toph"]']) await tap(control);
+  await tap('[data-mk="vis"]');
   await page.keyboard.press('n');
-  expect(await page.evaluate(() => Object.keys(localStorage))).toEqual([]);
+  expect(
+    await page.evaluate(() => Object.keys(localStorage).filter((key) => key !== 'varo.marksVis')),
+  ).toEqual([]);
   expect([await asked('wsn_open'), await asked('rr_status')]).toEqual([[], []]);
 
   await page.goto(`${page.url()}&k=gone`);

@@ -1,7 +1,7 @@
 // The bottom bar: Note, Skip or Undo, Done, and the roads to the 3D page. Compact and in Full screen it is one row.
 import './bar.css';
 import { html, nothing, render } from '../../kit/markup.ts';
-import { isolated, ltr } from '../../kit/texts.ts';
+import { ltr } from '../../kit/texts.ts';
 import { doneAt } from '../../wires/names.ts';
 import type { WireRow } from '../../wires/record.ts';
 import { $ } from '../base/page.ts';
@@ -80,9 +80,8 @@ function doneButtons(row: WireRow, short: boolean) {
     undoTip = t('Only the person who marked this wire, or a user with the undo-all right, can undo it.');
   const time = doneAt(row).slice(short ? 5 : 0);
   const waiting = short ? '⏳' : `⏳ ${t('waiting to send')}`;
-  const who = [row.by && isolated(row.by), row.pend ? waiting : time && ltr(time)]
-    .filter(Boolean)
-    .join(' · ');
+  const when = row.pend ? waiting : time && ltr(time);
+  const who = html`✓ <bdi class="cut">${row.by}</bdi>${row.by && when ? ' · ' : ''}${when}`;
   const next = t('Next open wire');
   return [
     html`<button class="key stop ${short ? 'icon-only' : ''}" data-a="undo" ?disabled=${!mayUndo(row)}
@@ -91,9 +90,9 @@ function doneButtons(row: WireRow, short: boolean) {
     </button>`,
     short
       ? html`<button class="key main large grow next" data-go="1" title=${row.by ? `${next} — ${t('Done')}: ${row.by}` : next}>
-          <span class="cut">${next} ›</span><small class="who cut">✓ ${who}</small>
+          <span class="cut">${next} ›</span><small class="who">${who}</small>
         </button>`
-      : html`<span class="who chip go"><span class="cut">✓ ${who}</span></span>
+      : html`<span class="who chip go">${who}</span>
         <button class="key main large grow" data-go="1" title=${next}><span class="word">${next}</span> ›</button>`,
   ];
 }

@@ -1,5 +1,6 @@
 // The gestures that put the head and the bar away and bring them back: swipes on them, taps and pans on the drawing.
 
+import { paintMiss } from '../bars/ends.ts';
 import { floating, setTop, setUi, showControls } from '../bars/layout.ts';
 import { haptic } from '../base/app.ts';
 import { $, sheet } from '../base/page.ts';
@@ -35,12 +36,21 @@ function onSwipe(element: HTMLElement, direction: number, run: () => void): void
   );
 }
 
+/** What floats over the drawing's top and bottom; the wire is framed between. The chips get a third at most. */
+function covered(): [top: number, bottom: number] {
+  const [head, bar] = floating();
+  paintMiss();
+  const [chips, { clientHeight }] = [$('miss'), $('view')];
+  if (chips.childElementCount === 0 || chips.offsetHeight === 0) return [head, bar];
+  return [head, Math.min(clientHeight - chips.offsetTop, bar + (clientHeight - head - bar) / 3)];
+}
+
 export function watchGestures(): void {
   onSwipe($('fpill'), 1, showControls);
   onSwipe($('hd'), -1, () => {
     if (!F.alt && !(F.cmp && !F.focus && F.detOpen)) setTop(true);
   });
-  V.inset = floating;
+  V.inset = covered;
   V.pick = tapGo;
   V.onTap = () => {
     if (!F.focus || V.draw || sheet.now) return;

@@ -1,5 +1,4 @@
 // The keys of a keyboard, and the phone's Back key.
-
 import { setUi } from '../bars/layout.ts';
 import { pgGo } from '../bars/page-pill.ts';
 import { closeSheet, sheet } from '../base/page.ts';
@@ -13,8 +12,8 @@ import { F } from '../state.ts';
 const KEYS = new Map<string, () => unknown>([
   ['n', wsnNote],
   ['N', wsnNote],
-  ['PageUp', () => pgGo(-1)],
-  ['PageDown', () => pgGo(1)],
+  ['PageUp', () => tapListOpen() || pgGo(-1)],
+  ['PageDown', () => tapListOpen() || pgGo(1)],
 ]);
 
 export function onKey(event: KeyboardEvent): void {
