@@ -154,7 +154,7 @@ function workBar(row: WireRow) {
 }
 
 const viewBar = (row: WireRow) =>
-  html`${F.routes ? html`<div class="row3d wrap">${routeBtn(row)}</div>` : nothing}
+  html`${F.routes ? html`<div class="row3d wrap alone">${routeBtn(row)}</div>` : nothing}
     <div class="bar acts">
       <p class="line">${t('View only: nothing can be marked from here.')}</p>
       <button class="key" data-a="close" title=${t('Close the wiring diagram and go back')}>${t('Close')}</button>
