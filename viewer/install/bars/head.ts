@@ -15,6 +15,9 @@ import { C, F } from '../state.ts';
 import { jumpButton, nextButton, previousButton } from './bar.ts';
 import { chip, itemChips, partLine, problemChip, savingPill, stateChip } from './chips.ts';
 
+/** Letters that fit a small phone's head in the large type. */
+const LONG_TAG = 6;
+
 type Counts = ReturnType<typeof counts>;
 
 const closeButton = () =>
@@ -54,17 +57,16 @@ const description = (row: InstallRow) => partLine(row.pn?.[0] === tagOf(row) ? '
 const tagBlock = (
   row: InstallRow,
 ) => html`<div class="title" title=${t('Swipe here for the next / previous item')}>
-  <b class="tag big cut">${tagOf(row)}</b>
+  <b class="tag big cut ${tagOf(row).length > LONG_TAG ? 'long' : ''}">${tagOf(row)}</b>
   <small class="part-line" title=${row.desc || nothing}>${description(row)}</small></div>`;
 
 const fullHead = (row: InstallRow, now: Counts) => html`<div class="bar top full">
   ${closeButton()}${chooser()}${tagBlock(row)}${datasheetButton(row)}
   <div class="counts">
     <p>${leftToRight(`${F.i + 1} / ${F.rows.length}`)} · ${progressWords(now)}</p>
-    <p class="chips">${stateChip(row)}${problemChip(row)}${todayChip()}</p>
+    <p class="chips">${todayChip()}${waitingButton(false)}${togetherButton()}</p>
   </div>
-  ${waitingButton(false)}${togetherButton()}
-  <p class="chips runs item-chips">${itemChips(row)}</p>
+  <p class="chips runs item-chips">${itemChips(row)}${stateChip(row)}${problemChip(row)}</p>
 </div>`;
 
 function filterButton() {
