@@ -35,6 +35,8 @@ import { onPush } from './list/pushes.ts';
 import { d3Done, d3Item } from './model/item.ts';
 import { d3Open, followExport } from './model/pane.ts';
 import { refreshNotes, revealNoteForm } from './notes/panel.ts';
+import { banner, posQueue, posStart } from './position/pane.ts';
+import { plateAuto } from './position/plate-size.ts';
 import { offerGroup, refreshCloseQuestion } from './queue/questions.ts';
 import { startSync } from './queue/sync.ts';
 import { C, F } from './state.ts';
@@ -45,6 +47,7 @@ function init(config: InstallConfig): void {
   document.title = [t('Install one by one'), C.title].filter(Boolean).join(' — ');
 
   paintTools();
+  posStart();
   splitWire();
   swipeWire();
   el('app').addEventListener('click', onClick);
@@ -98,6 +101,17 @@ on('refused', snackHide);
 on('panelChosen', snackHide);
 on('finished', finished);
 on('itemShown', hideFinished);
+
+// The Position pane
+on('itemShown', plateAuto);
+on('itemShown', posQueue);
+on('itemChanged', posQueue);
+on('stateChanged', posQueue);
+on('newsCame', posQueue);
+on('platesChanged', posQueue);
+on('sideChanged', posQueue);
+on('panesChanged', posQueue);
+on('surfaceChanged', banner);
 
 // The 3D pane
 on('panesChanged', d3Open);

@@ -12,6 +12,8 @@ import { restart, start } from '../list/loading.ts';
 import { fltSet, go } from '../list/stepping.ts';
 import { d3Click } from '../model/pane.ts';
 import { noteClick } from '../notes/cards.ts';
+import { posTool, seenFrom } from '../position/pane.ts';
+import { plateAsk } from '../position/plate-size.ts';
 import { flush } from '../queue/delivery.ts';
 import { askGroup, closeAsk, closeScreen, undoAsk } from '../queue/questions.ts';
 import { mark, undo, undoTarget } from '../queue/queue.ts';
@@ -53,6 +55,9 @@ const HANDLERS: Record<string, (value: string) => unknown> = {
     undo(k);
   },
   tab: (k) => setTab(k as Tab),
+  pt: posTool,
+  plsz: plateAsk,
+  seen: seenFrom,
   flt: fltSet,
   d3: d3Click,
   pp: choosePage,

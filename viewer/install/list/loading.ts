@@ -13,7 +13,7 @@ import { loadDet, voidDetailReads } from './details.ts';
 import { cur, isMine, panelOf, recount, setRow, setRows, stopOn, takeCounts } from './rows.ts';
 import { repaintState, show } from './stepping.ts';
 import { noteWaiting, refreshPending, settleWaiting, wasNotAccepted } from './waiting.ts';
-import { moment, newerThan, withStateOf, writeRow } from './writes.ts';
+import { moment, newerThan, platesNewerThan, withStateOf, writeRow } from './writes.ts';
 
 /** Each `start` voids what was asked before it, also when it comes back to the same panel. */
 const openings = latest();
@@ -125,14 +125,14 @@ function takeAllRows(answer: ItemsAnswer, asked: number, keepK?: string) {
   F.loaded = true;
   F.surfs.clear();
   voidDetailReads();
-  applyItems(answer, !given.some(({ k }) => newer(k)));
+  applyItems(answer, asked, !given.some(({ k }) => newer(k)));
 }
 
 /**
  * Takes the answer's fields about the whole panel. The revision moves only when every row of it was taken: a row that
  * was passed over may hold a colleague's change, and has to come again.
  */
-function applyItems(answer: ItemsAnswer, allRowsTaken: boolean) {
+function applyItems(answer: ItemsAnswer, asked: number, allRowsTaken: boolean) {
   const rev = num(answer.rev) || F.rev;
   F.rev = allRowsTaken ? rev : Math.min(rev, F.rev);
   F.failure = null;
@@ -144,7 +144,7 @@ function applyItems(answer: ItemsAnswer, allRowsTaken: boolean) {
   for (const surface of readSurfaces(answer.surfaces)) F.surfs.set(surface.id, surface);
   if (answer.plates === undefined) return;
   const before = JSON.stringify(F.plates);
-  F.plates = readPlates(answer.plates);
+  F.plates = platesNewerThan(asked) ?? readPlates(answer.plates);
   if (JSON.stringify(F.plates) !== before) emit('platesChanged');
 }
 
@@ -202,7 +202,7 @@ async function readChanges(current: () => boolean) {
     noteWaiting(F.loc, row);
   }
   const { rev, failure } = F;
-  applyItems(answer, taken.length === given.length);
+  applyItems(answer, asked, taken.length === given.length);
   if (given.length === 0 && F.rev === rev && !failure) return;
 
   emit('newsCame');

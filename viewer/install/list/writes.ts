@@ -1,6 +1,6 @@
 // Answers cross: a read that was asked before a tap may be answered after the tap's verdict. So every change of a single
 // row is noted here with its time, and a read counts for a row only when it was asked after that row's last change.
-import type { InstallRow } from '../record.ts';
+import type { InstallRow, Plates } from '../record.ts';
 import { F } from '../state.ts';
 import { setRow } from './rows.ts';
 
@@ -36,3 +36,15 @@ export function newerThan(asked: number): (k: string) => InstallRow | undefined 
 export function withStateOf(row: InstallRow, { d, by, bn, be, at, chg, pend }: InstallRow): InstallRow {
   return { ...row, d, by, bn, be, at, chg, pend };
 }
+
+let savedPlates: { at: number; loc: string; plates: Plates } | null = null;
+
+/** Takes a panel's plate sizes from the answer to a save. */
+export function writePlates(loc: string, plates: Plates): void {
+  savedPlates = { at: moment(), loc, plates };
+  if (loc === F.loc && F.loaded) F.plates = plates;
+}
+
+/** For a read asked at that moment: the current panel's plate sizes where they were saved since, else nothing. */
+export const platesNewerThan = (asked: number): Plates | undefined =>
+  savedPlates?.loc === F.loc && savedPlates.at > asked ? savedPlates.plates : undefined;

@@ -1,0 +1,149 @@
+// The measured size of a mounting plate: the button that names it, and the sheet in which it is entered and saved.
+import { html, type TemplateResult } from '../../kit/markup.ts';
+import type { SheetRecord } from '../../kit/sheet.ts';
+import { ltr } from '../../kit/texts.ts';
+import { haptic } from '../../workshop/feedback.ts';
+import { call } from '../base/app.ts';
+import { tip } from '../base/controls.ts';
+import { el } from '../base/elements.ts';
+import { surfName } from '../base/names.ts';
+import { reportRefusal, toast } from '../base/notices.ts';
+import { mmC, num } from '../base/numbers.ts';
+import { closeSheet, sheet } from '../base/sheet.ts';
+import { errOf, t } from '../base/texts.ts';
+import { emit } from '../events.ts';
+import { isRecord, readPlates } from '../list/answers.ts';
+import { cur, surfOf } from '../list/rows.ts';
+import { writePlates } from '../list/writes.ts';
+import type { InstallSurface, PlateSize } from '../record.ts';
+import { C, F } from '../state.ts';
+import { plateBad } from './plate-fit.ts';
+
+const canPlate = () => C.tech || C.view;
+const whyNot = () => (canPlate() ? '' : 'This needs the security “Install one by one”.');
+
+/** A plate, on a server that keeps plate sizes. */
+export const isMeasurable = (surface: InstallSurface): boolean =>
+  surface.type === 'plate' && F.plates !== null;
+
+function plateOf({ type, id }: InstallSurface): PlateSize | null {
+  return type === 'plate' && F.plates && Object.hasOwn(F.plates, id) ? F.plates[id] : null;
+}
+
+/** The saved size, where there is something to fit to it. */
+export function plateFits(surface: InstallSurface): PlateSize | null {
+  const saved = plateOf(surface);
+  const { h, w } = surface;
+  return saved && h > 0 && w > 0 && (saved.h !== h || saved.w !== w) ? saved : null;
+}
+
+/** Height and width for a text. Each is isolated by itself, so that the height is read first in Arabic too. */
+const sizes = ({ h, w }: PlateSize) => ({ h: ltr(mmC(h)), w: ltr(mmC(w)) });
+
+export function plateButton(surface: InstallSurface): TemplateResult {
+  const saved = plateOf(surface);
+  const text = t(
+    saved ? 'Plate: %h × %w mm (actual)' : 'Plate: %h × %w mm (drawing)',
+    sizes(saved ?? surface),
+  );
+  return html`<button class="key slim ${plateFits(surface) ? 'fitted' : ''}" data-plsz ?disabled=${!canPlate()}
+    ${tip('Set the real size of this mounting plate: the distances are fitted to it', whyNot())}>
+    ✎ <span dir="auto">${text}</span></button>`;
+}
+
+const REFUSALS = {
+  range: 'Enter the height and width in mm (100 to 4000).',
+  far: 'That is far from the drawing (%h × %w mm). Measure again: a real plate differs by a few centimetres at most.',
+};
+
+const FOCUS_MS = 60;
+
+const field = (name: keyof PlateSize) => el('sheetwrap').querySelector<HTMLInputElement>(`[name="${name}"]`)!;
+
+function currentPlate(): InstallSurface | null {
+  const row = cur();
+  const surface = row && surfOf(row);
+  return surface && isMeasurable(surface) ? surface : null;
+}
+
+/** Opens the sheet for the plate of the current item. */
+export function plateAsk(): void {
+  const surface = currentPlate();
+  if (surface) openPlateSheet(F.loc, surface);
+}
+
+/** Asks for the size of a plate that has none yet, once. */
+export function plateAuto(): void {
+  const surface = currentPlate();
+  if (!surface || plateOf(surface) || !canPlate() || sheet.now) return;
+  const key = `${F.loc}|${surface.id}`;
+  if (F.plAsk.has(key)) return;
+  F.plAsk.add(key);
+  openPlateSheet(F.loc, surface);
+}
+
+function openPlateSheet(loc: string, surface: InstallSurface) {
+  const first = plateOf(surface) ?? surface;
+  let saving = false;
+  const isOpen = () => sheet.now === record;
+
+  async function save(given: PlateSize) {
+    if (saving || !isOpen() || !canPlate()) return;
+    const size = { h: Math.round(given.h), w: Math.round(given.w) };
+    const bad = plateBad(surface, size.h, size.w);
+    if (bad) return sheet.error(t(REFUSALS[bad], sizes(surface)));
+    saving = true;
+    sheet.busy(true);
+    sheet.error('');
+    const answer = await call('plate', { loc, sf: surface.id, ...size });
+    saving = false;
+    if (!answer.ok) {
+      const why = errOf(answer, 'Could not save. Try again.');
+      // Back closes the sheet even now; the user still has to learn that the distances are not fitted.
+      if (!isOpen()) return reportRefusal(`${t('Actual mounting plate size')}: ${why}`);
+      sheet.busy(false);
+      return sheet.error(why);
+    }
+    if (isRecord(answer.plates)) writePlates(loc, readPlates(answer.plates));
+    if (isOpen()) closeSheet();
+    haptic();
+    emit('platesChanged');
+    toast(t('Plate size saved: %h × %w mm', sizes(size)), 'ok');
+  }
+
+  const saveFields = () => save({ h: num(field('h').value), w: num(field('w').value) });
+
+  function onKey(event: KeyboardEvent) {
+    if (event.key !== 'Enter') return;
+    event.preventDefault();
+    // Enter also installs an item, and may have opened this sheet.
+    if (!event.repeat && !sheet.justOpened()) void saveFields();
+  }
+
+  const input = (name: keyof PlateSize, label: string) =>
+    html`<label class="field">${t(label)}<input name=${name} type="number" inputmode="numeric" min="100" max="4000"
+      step="1" dir="ltr" value=${Math.round(first[name])} ?disabled=${!canPlate()} @keydown=${onKey}></label>`;
+
+  const record: SheetRecord = {
+    kind: 'plate',
+    view: () => ({
+      title: `${t('Actual mounting plate size')} — ${surfName(surface)}`,
+      closeTip: t('Close without saving'),
+      body: html`<p>${t('Measure the real mounting plate before you start: the distances on this screen are fitted to it.')}</p>
+        <p class="sub small">${t('The drawing says %h × %w mm (height × width).', sizes(surface))}</p>
+        <div class="plate-fields">${input('h', 'Height (mm)')}${input('w', 'Width (mm)')}</div>`,
+      foot: html`<button class="key" data-pl="same" ?disabled=${saving || !canPlate()} @click=${() => save(surface)}
+          ${tip('The real plate is the same as the drawing: keep the drawing’s size', whyNot())}>
+          <span class="word">${t('Same as drawing')}</span></button>
+        <button class="key main" data-pl="ok" ?disabled=${saving || !canPlate()} @click=${saveFields}
+          ${tip('Save this size for this plate: everyone sees the distances fitted to it', whyNot())}>
+          ✓ <span class="word">${t('OK')}</span></button>`,
+    }),
+  };
+  sheet.open(record);
+  setTimeout(() => {
+    if (!isOpen() || document.activeElement === field('w')) return;
+    field('h').focus();
+    field('h').select();
+  }, FOCUS_MS);
+}
