@@ -1,7 +1,7 @@
 // Answers that cross taps and each other, against the stand-in's own server and offline queue.
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { openRoom } from '../../../devapp/testing/room.ts';
-import { startWiring, type WiringScreen } from '../../../devapp/testing/wiring-screen.ts';
+import { sleep, startWiring, type WiringScreen } from '../../../devapp/testing/wiring-screen.ts';
 
 const REFRESH = 8000;
 const wait = (ms = 20) => vi.advanceTimersByTimeAsync(ms);
@@ -252,6 +252,14 @@ describe('the list', () => {
     await me.loadRows();
     await older();
     expect(me.rowOf(k)?.d).toBe(1);
+  });
+
+  it('arrives after a switch of the source although every read takes longer than a refresh', async () => {
+    const { me } = await atWork();
+    me.line = (action, send) => (action === 'wires' ? sleep(2.5 * REFRESH).then(send) : send());
+    void me.sourceSwitched();
+    await wait(3 * REFRESH);
+    expect(me.F.stale).toBe('');
   });
 
   it('stays in use when reading it again fails, and is read at the next refresh', async () => {

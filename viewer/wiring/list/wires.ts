@@ -17,13 +17,13 @@ import { refusalShown, tellNotSaved } from './refusals.ts';
 import { cur, isMine, moment, panel, replace, rowOf, stateOf, waitingRows } from './rows.ts';
 import { firstWire, rowsChanged, select, selectNone } from './stepping.ts';
 
-/** When the last whole list was asked for, and when the last answer that was taken. */
-let lastAsked = 0;
+/** When the last whole list that was taken had been asked for, and when the last answer of either kind. */
+let lastWhole = 0;
 let lastTaken = 0;
 
 /** Voids every read that is on its way. */
 export function dropReads(): void {
-  lastAsked = lastTaken = moment();
+  lastWhole = lastTaken = moment();
 }
 
 const changedAt = ({ k }: WireRow) => F.changedAt.get(k) ?? 0;
@@ -59,17 +59,19 @@ function sift(rows: readonly WireRow[], asked: number, sent: readonly WireRow[] 
 
 /** Reads the whole list. The wire that is shown when the answer comes stays, where the list still has it. */
 export async function loadRows(): Promise<void> {
-  const asked = (lastAsked = moment());
+  const asked = moment();
   const { wrev, rev } = F;
   const sent = leftThePhone();
   const answer = await call('wires', { loc: F.loc, since: 0, bg: 0 });
-  if (asked !== lastAsked) return;
+  // Only a list that has come voids older ones: on a slow line a newer one may always be on its way.
+  if (asked < lastWhole) return;
   if (!answer.ok) {
     // A list in hand stays in use, and the next refresh tries again.
     if (F.loaded && F.stale !== 'source') F.stale = 'list';
     else Object.assign(F, { notice: 'failed', failure: errOf(answer, 'Could not load.') });
     return emit('statusChanged');
   }
+  lastWhole = asked;
   lastTaken = Math.max(lastTaken, asked);
   const rows = readRows(answer.rows).sort(natural);
   const kept = sift(rows, asked, sent);
