@@ -32,9 +32,9 @@ const reading = (name: string, unit: string, figure: Figure): Measurement => ({
 
 /** From asking for the page until the first page of the set is sharp. */
 export const sharp = reading('first-sharp-page', 'ms', 'sharp');
-/** How much of the screen shows nothing while fingers throw the set from its first to its last pages. */
+/** How much of the screen shows nothing during a fling of 8,000 px a second for 8 s, over the same pages. */
 export const white = reading('white-in-a-fling', 'percent', 'white');
-/** Pixels of all canvases together at their peak: opening, the fling, then looking at details of some pages. */
+/** Pixels of all canvases and previews together at their peak: opening, the fling, then looking at details of some pages. */
 export const memory = reading('canvas-memory', 'megapixels', 'memory');
 /** The longest time that the page could not react to a finger, from opening to the end. */
 export const block = reading('longest-block', 'ms', 'block');

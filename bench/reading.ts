@@ -6,6 +6,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { type PDFArray, PDFDocument } from '@cantoo/pdf-lib';
 import type { CDPSession, Page } from 'playwright-core';
 import { drawingSet, project } from '../devapp/sample/index.ts';
+import { clamp } from '../viewer/kit/geometry.ts';
 
 export interface Figures {
   sharp: number;
@@ -46,9 +47,16 @@ const ADDRESS = '/set-of-300.pdf';
 
 let set: Promise<Buffer> | undefined;
 
-/** The sample's long set on orange paper, which tells a drawn page from one that is still blank. */
+/**
+ * The sample's cover and 299 of its A3 drawings, on orange paper, which tells a drawn page from one that is still blank.
+ * Pages of other sizes would be of different heights in the two viewers.
+ */
 async function orangeSet(): Promise<Buffer> {
-  const pdf = await PDFDocument.load(await drawingSet(project, { pages: 300 }));
+  const pdf = await PDFDocument.load(await drawingSet(project, { pages: 330 }));
+  const isA3 = (i: number) => pdf.getPage(i).getWidth() > 1000;
+  const others = pdf.getPageIndices().filter((i) => i > 0 && !isA3(i));
+  for (const i of others.toReversed()) pdf.removePage(i);
+  while (pdf.getPageCount() > 300) pdf.removePage(300);
   const paper = pdf.context.register(pdf.context.stream('q 1 .85 .6 rg -10 -10 5000 5000 re f Q'));
   for (const { node } of pdf.getPages()) {
     node.normalize();
@@ -59,7 +67,7 @@ async function orangeSet(): Promise<Buffer> {
 
 declare global {
   interface Window {
-    /** Pixels of all canvases at their peak, and the longest task. */
+    /** Pixels of all canvases and previews at their peak, and the longest task. */
     peak: number;
     block: number;
     /** When the first page was sharp, in ms since the page was asked for. */
@@ -77,6 +85,15 @@ function watch(): void {
     if (element instanceof HTMLCanvasElement) canvases.push(new WeakRef(element));
     return element;
   } as typeof create;
+  // Every preview counts with its bytes, four to a pixel; one that stands on its page also with all its pixels.
+  let packed = 0;
+  window.Worker = class extends Worker {
+    constructor(...args: ConstructorParameters<typeof Worker>) {
+      super(...args);
+      if (String(args[0]).includes('preview'))
+        this.addEventListener('message', ({ data }) => (packed += (data.url?.length ?? 0) / 4));
+    }
+  };
   window.peak = 0;
   setInterval(() => {
     const pixels = canvases.reduce((sum, ref) => {
@@ -84,7 +101,11 @@ function watch(): void {
       // One that is not shown yet is being drawn, which may take the same again in a worker.
       return canvas ? sum + canvas.width * canvas.height * (canvas.isConnected ? 1 : 2) : sum;
     }, 0);
-    window.peak = Math.max(window.peak, pixels);
+    const unpacked = [...document.images].reduce(
+      (sum, image) => sum + image.naturalWidth * image.naturalHeight,
+      0,
+    );
+    window.peak = Math.max(window.peak, pixels + packed + unpacked);
   }, 50);
 
   window.block = 0;
@@ -128,9 +149,22 @@ export async function read(page: Page, side: keyof typeof sides): Promise<Figure
   server ??= serveFiles();
   await page.goto(`${await server}${path}?doc=${ADDRESS}`);
   await page.waitForFunction(() => window.sharpAt, null, { timeout: 120_000 });
+  // The ready-made viewer has fitted the cover's width; a drawing is twice as wide. Ours fits every page.
+  if (side === 'other')
+    await page.evaluate(() => (window.readyViewer.currentScale = 374 / ((420 / 25.4) * 96)));
   // A look at the first page.
   await wait(10_000);
   const white = await whiteWhile(page, devtools, () => fling(devtools));
+  const reached = await page.locator(scrolled).evaluate((element) => element.scrollTop);
+  if (process.env.DBG)
+    console.log(
+      side,
+      'reached',
+      reached,
+      await page.evaluate(() => [window.peak, document.querySelectorAll('img').length]),
+      white,
+    );
+  if (reached < (FLING_SPEED * FLING_SECONDS) / 2) throw new Error(`The fling did not scroll "${side}"`);
   await page.locator(scrolled).evaluate((element) => element.scrollTo(0, element.scrollHeight / 2));
   await wait(1000);
   if (side === 'ours') await pinch(devtools);
@@ -166,13 +200,23 @@ async function swipe(devtools: CDPSession, steps: number, ms: number): Promise<v
   await Promise.all(sent);
 }
 
-/** Throws the set on again and again, eight seconds long. */
+/** Px a second, and seconds: about 230 pages. */
+const FLING_SPEED = 8000;
+const FLING_SECONDS = 8;
+
+/** One touch that runs on beyond the screen, by the clock: both viewers move equally fast, however busy they are. */
 async function fling(devtools: CDPSession): Promise<void> {
-  const end = Date.now() + 8000;
-  while (Date.now() < end) {
-    swipe(devtools, 6, 8);
-    await wait(190);
+  const sent = [touch(devtools, 'touchStart', [200, 700])];
+  const begin = performance.now();
+  for (let seconds = 0; seconds < FLING_SECONDS; ) {
+    await wait(16);
+    seconds = Math.min(FLING_SECONDS, (performance.now() - begin) / 1000);
+    sent.push(touch(devtools, 'touchMove', [200, 700 - seconds * FLING_SPEED]));
   }
+  await Promise.all(sent);
+  // The finger rests before it lifts, so that nothing glides on.
+  await wait(300);
+  await touch(devtools, 'touchEnd');
 }
 
 async function pinch(devtools: CDPSession): Promise<void> {
@@ -184,7 +228,7 @@ async function pinch(devtools: CDPSession): Promise<void> {
   await touch(devtools, 'touchEnd');
 }
 
-/** The share of the screen that shows neither paper nor drawing while something happens, over time. */
+/** The share of the screen that shows neither paper nor drawing while the pages move, over time. */
 async function whiteWhile(page: Page, devtools: CDPSession, act: () => Promise<void>): Promise<number> {
   const frames: { at: number; data: string }[] = [];
   devtools.on('Page.screencastFrame', ({ data, sessionId, metadata }) => {
@@ -192,7 +236,9 @@ async function whiteWhile(page: Page, devtools: CDPSession, act: () => Promise<v
     devtools.send('Page.screencastFrameAck', { sessionId }).catch(() => {});
   });
   await devtools.send('Page.startScreencast', { format: 'jpeg', quality: 80, maxWidth: 195, maxHeight: 422 });
+  const begin = Date.now() / 1000;
   await act();
+  if (process.env.DBG) console.log('took', Date.now() / 1000 - begin, frames.length);
   await devtools.send('Page.stopScreencast');
 
   const counter = await page.context().newPage();
@@ -218,9 +264,15 @@ async function whiteWhile(page: Page, devtools: CDPSession, act: () => Promise<v
     frames.map(({ data }) => data),
   );
   await counter.close();
-  const last = frames.length - 1;
-  const white = shares
-    .slice(0, last)
-    .reduce((sum, share, i) => sum + share * (frames[i + 1].at - frames[i].at), 0);
-  return white / (frames[last].at - frames[0].at);
+  if (process.env.DBG)
+    console.log(
+      shares
+        .filter((_, i) => i % 4 === 0)
+        .map((s) => Math.round(s * 100))
+        .join(' '),
+    );
+  // A frame counts for as long as it is on the screen within the fling's time.
+  const within = (i: number) => clamp((frames[i]?.at ?? Number.POSITIVE_INFINITY) - begin, 0, FLING_SECONDS);
+  const white = shares.reduce((sum, share, i) => sum + share * (within(i + 1) - within(i)), 0);
+  return white / (FLING_SECONDS - within(0));
 }

@@ -66,6 +66,14 @@ export interface Tile {
   fy1: number;
 }
 
+/** A small picture of a page, which stands for it until it is drawn. */
+export interface Preview {
+  /** Compressed, as a data address; '' while it is only a canvas. */
+  url: string;
+  /** What shows it; null while the page is far from the view. */
+  el: HTMLCanvasElement | HTMLImageElement | null;
+}
+
 /** One page of the open submittal: its box on the screen and the layers that stand on it. */
 export interface ViewerPage {
   /** Page number from 1, and from 0. */
@@ -101,8 +109,7 @@ export interface ViewerPage {
   /** Resolutions at which the last sharp and the last coarse drawing failed (0 = none). */
   failRs: number;
   failQuickRs: number;
-  /** The preview: a canvas as it comes, then a compressed picture. */
-  lo: HTMLCanvasElement | HTMLImageElement | null;
+  lo: Preview | null;
   thumbFail: boolean;
   tile: Tile | null;
   tileFail: number;

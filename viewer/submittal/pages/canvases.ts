@@ -1,9 +1,9 @@
 // The canvases of a page: a preview, over it the page canvas, over that a tile. They are shrunk to nothing before they
 // are let go, which frees their memory at once.
-import { pages, S, type ViewerPage } from '../state.ts';
-import type { Span } from './column.ts';
-import { tooMany } from './queue.ts';
-import { LO_BUDGET_PX, previewMax } from './sharpness.ts';
+import { type Preview, pages, S, type ViewerPage } from '../state.ts';
+import { pageAt, type Span, type Window } from './column.ts';
+import { BUDGET_PX, tooMany } from './queue.ts';
+import { DPR, LO_BUDGET_PX, previewMax } from './sharpness.ts';
 
 /** Kept off the GPU, where drawings queue up and then hold back a frame for seconds. */
 const OPAQUE: CanvasRenderingContext2DSettings = { alpha: false, willReadFrequently: true };
@@ -21,7 +21,7 @@ export function scrap(canvas: HTMLCanvasElement | HTMLImageElement | null | unde
   if (canvas instanceof HTMLCanvasElement) {
     canvas.width = 0;
     canvas.height = 0;
-  }
+  } else canvas.removeAttribute('src');
   canvas.remove();
 }
 
@@ -43,35 +43,73 @@ export function dropTile(page: ViewerPage): void {
 export const pixels = (canvas: HTMLCanvasElement) => canvas.width * canvas.height;
 
 // Previews: small pictures of pages, under their other canvases. A document has hundreds of them, so they are kept
-// compressed: as canvases they would take a hundred times the memory, and each would hold up the frame in which it
-// comes into view.
+// compressed, and only those around the view stand on their pages, where the web view unpacks them.
 
-/** Gives the page a preview. */
-export function setPreview(page: ViewerPage, canvas: HTMLCanvasElement): void {
-  page.lo = canvas;
-  S.loPx += pixels(canvas);
-  // Whoever looks at the page sees it at once.
-  if (Math.abs(page.top - S.lastTop) < 2 * window.innerHeight) show(page, canvas);
-  compressed(canvas)
-    .catch(() => canvas)
-    .then((picture) => {
-      if (page.lo !== canvas) return;
-      show(page, picture);
-      if (picture !== canvas) scrap(canvas);
-    });
+/** View heights above and below the view: a second of the fastest fling. */
+const PREVIEW_VIEWS = 10;
+
+/** The pages whose previews are shown. */
+let around: Span = [0, -1];
+const isAround = ({ idx }: ViewerPage) => idx >= around[0] && idx <= around[1];
+
+/** Shows the previews around the view, and takes the others off their pages. */
+export function showPreviewsAround({ top, height }: Window): void {
+  // In steps of a view, so that most frames of a scroll change nothing.
+  const from = Math.round(top / height) * height;
+  around = [pageAt(pages, from - PREVIEW_VIEWS * height), pageAt(pages, from + (PREVIEW_VIEWS + 1) * height)];
+  pages.forEach(placePreview);
 }
 
-function show(page: ViewerPage, preview: HTMLCanvasElement | HTMLImageElement): void {
-  preview.hidden = !!page.cv && !page.quick;
-  page.lo = preview;
-  place(page, preview, page.cv ?? page.tile?.canvas);
+function placePreview(page: ViewerPage): void {
+  const { lo } = page;
+  if (!lo) return;
+  if (isAround(page)) {
+    if (lo.el?.isConnected) return;
+    lo.el ??= Object.assign(newImage(), { src: lo.url });
+    lo.el.hidden = !!page.cv && !page.quick;
+    place(page, lo.el, page.cv ?? page.tile?.canvas);
+  } else if (lo.el && lo.url) {
+    scrap(lo.el);
+    lo.el = null;
+    if (!page.cv) page.el.classList.remove('drawn');
+  }
+}
+
+/** Gives the page a preview that comes compressed, as a data address, and has so many pixels. */
+export function setPreviewPicture(page: ViewerPage, url: string, px: number): void {
+  page.lo = { url, el: null };
+  S.loPx += px;
+  placePreview(page);
+}
+
+/** Gives the page a preview. It is shown at once, and stays a canvas if it cannot be compressed. */
+export function setPreview(page: ViewerPage, canvas: HTMLCanvasElement): void {
+  const lo: Preview = { url: '', el: canvas };
+  page.lo = lo;
+  S.loPx += pixels(canvas);
+  placePreview(page);
+  compressed(canvas).then(
+    (image) => {
+      if (pages[page.idx] !== page) return;
+      scrap(canvas);
+      lo.url = image.src;
+      lo.el = image;
+      placePreview(page);
+    },
+    () => {},
+  );
+}
+
+function newImage(): HTMLImageElement {
+  const image = new Image();
+  // Never blank while it is unpacked.
+  image.decoding = 'sync';
+  return image;
 }
 
 async function compressed(canvas: HTMLCanvasElement): Promise<HTMLImageElement> {
   const blob = await new Promise<Blob | null>((done) => canvas.toBlob(done, 'image/webp', 0.8));
-  const image = new Image();
-  // Never blank while it is unpacked.
-  image.decoding = 'sync';
+  const image = newImage();
   await new Promise((loaded, failed) => {
     image.onload = loaded;
     image.onerror = failed;
@@ -114,14 +152,18 @@ function releaseCanvas(page: ViewerPage): void {
   page.cv = null;
   page.rs = 0;
   page.quick = false;
-  if (page.lo) page.lo.hidden = false;
+  if (page.lo?.el) page.lo.el.hidden = false;
   else page.el.classList.remove('drawn');
 }
+
+/** A small screen needs less than the whole budget, and its device has less memory: so many screens of pixels. */
+const BUDGET_SCREENS = 8;
 
 /** Lets far page canvases go when all together are over their budget. */
 export function freeFar(visible: Span, ahead: Span): void {
   const drawn = pages.flatMap((page) => (page.cv && !page.busy ? [{ page, px: pixels(page.cv) }] : []));
-  for (const page of tooMany(drawn, visible, ahead)) releaseCanvas(page);
+  const budget = Math.min(BUDGET_PX, BUDGET_SCREENS * innerWidth * innerHeight * DPR * DPR);
+  for (const page of tooMany(drawn, visible, ahead, budget)) releaseCanvas(page);
 }
 
 /**

@@ -9,6 +9,7 @@ import { paintLinks } from './links.ts';
 import { afterZoom, follow, layout, onScrollEvent, onViewerResize, relayoutKeep } from './navigation.ts';
 import { buildPages, showPages } from './page-elements.ts';
 import { getPdfPage } from './pdf-pages.ts';
+import { stopPreviews } from './previews.ts';
 import { yieldTask } from './rendering.ts';
 import { cancelRender, drawFirst, schedPump } from './scheduler.ts';
 import { anchorAt, curPage, restoreAnchor } from './view.ts';
@@ -120,10 +121,11 @@ async function fetchBytes(url: string): Promise<Uint8Array> {
 /** Forgets the open document and frees its memory. The promise tells when the workers are free again. */
 function teardownDoc(): Promise<void> | undefined {
   cancelRender();
+  stopPreviews();
   Object.assign(S, { jobs: 0, active: [], thumbsDone: false, loPx: 0 });
   for (const page of pages) {
     scrap(page.cv);
-    scrap(page.lo);
+    scrap(page.lo?.el);
     dropTile(page);
   }
   pages.length = 0;

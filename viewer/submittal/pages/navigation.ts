@@ -3,11 +3,12 @@ import { clamp, quarter } from '../../kit/geometry.ts';
 import { ui } from '../base/elements.ts';
 import { emit } from '../events.ts';
 import { pages, S } from '../state.ts';
+import { showPreviewsAround } from './canvases.ts';
 import { column, PAD, ZMAX, ZMIN } from './column.ts';
 import { stopMomentum } from './momentum.ts';
 import { labelNear } from './pdf-pages.ts';
 import { cancelFarJobs, cancelRender, schedPump } from './scheduler.ts';
-import { anchorAt, curPage, restoreAnchor, visRange } from './view.ts';
+import { anchorAt, curPage, restoreAnchor, viewNow, visRange } from './view.ts';
 
 /** Gives every page its place for the current width, zoom and rotation. */
 export function layout(): void {
@@ -138,6 +139,7 @@ export function follow(): void {
     const visible = visRange();
     if (!visible) return;
     labelNear(visible);
+    showPreviewsAround(viewNow());
     emit('scrolled', curPage());
     cancelFarJobs();
     schedPump(S.jobs ? 0 : 50);

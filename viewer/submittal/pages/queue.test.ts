@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { column } from './column.ts';
-import { aheadRange, BUDGET_PX, nextJob, type Sight, type Slot, tooMany } from './queue.ts';
+import { aheadRange, BUDGET_PX, nextJob, nextPreview, type Sight, type Slot, tooMany } from './queue.ts';
 import { LO_BUDGET_PX, needRs, quickRs, thumbPx, wantRs } from './sharpness.ts';
 
 /** Ten pages of A3 on a tablet: big ones, worth a coarse drawing first. Pages 3 to 5 (from 0) are in view. */
@@ -138,4 +138,19 @@ test('over the budget the farthest canvases go, but none in view or ahead', () =
 test.each([33, 300, 1000])('%i pages: there is room for the previews of all', (count) => {
   const pages = tablet();
   expect(count * thumbPx(pages[0], count)).toBeLessThanOrEqual(LO_BUDGET_PX);
+});
+
+test.each([
+  ['nearest before any scroll', 0, [], 49],
+  ['ahead of the reader first', 1, [49], 55],
+  ['behind when scrolling up', -1, [49], 47],
+  ['none when all are ordered', 1, [47, 49, 55], undefined],
+] as const)("the worker's next preview: %s", (_, direction, ordered, idx) => {
+  const missing = [47, 49, 51, 55];
+  const all = Array.from({ length: 100 }, (_, idx) => ({
+    idx,
+    lo: missing.includes(idx) ? null : {},
+    thumbFail: idx === 51,
+  }));
+  expect(nextPreview(all, 50, direction, new Set<number>(ordered))?.idx).toBe(idx);
 });

@@ -48,6 +48,8 @@ export interface Sight<P extends Slot> {
   still: number;
   /** No more previews are made for this document. */
   thumbsDone: boolean;
+  /** A worker makes them; none is among the jobs. */
+  previewsElsewhere?: boolean;
   /** Pixels of all previews. */
   loPx: number;
   /** The part of a page in view, in px of its element. */
@@ -110,7 +112,7 @@ export function nextJob<P extends Slot>(sight: Sight<P>): Choice<P> {
   const draw = (page: P, quick = false): Job<P> => ({ kind: 'page', page, quick });
 
   function preview(farthest: number): Job<P> | null {
-    if (choice.thumbsDone) return null;
+    if (choice.thumbsDone || sight.previewsElsewhere) return null;
     let best: P | null = null;
     let missing = 0;
     for (const page of pages) {
@@ -127,6 +129,7 @@ export function nextJob<P extends Slot>(sight: Sight<P>): Choice<P> {
   }
 
   if (still < SCROLL_IDLE_MS) {
+    if (sight.previewsElsewhere) return answer('wait');
     const blank = inView.find((page) => !page.cv && !page.lo && !page.thumbFail);
     return answer(blank ? { kind: 'preview', page: blank } : (preview(THUMB_NEAR) ?? 'wait'));
   }
@@ -158,6 +161,25 @@ export function nextJob<P extends Slot>(sight: Sight<P>): Choice<P> {
   return answer(unsharpAhead ? draw(unsharpAhead) : preview(Number.POSITIVE_INFINITY));
 }
 
+/** A page behind the reader counts as so many times farther away than one ahead. */
+const BEHIND = 8;
+
+/** The page whose preview the worker makes next, for a reader at the page `at`; null when none is missing. */
+export function nextPreview<P extends Pick<Slot, 'idx' | 'lo' | 'thumbFail'>>(
+  pages: readonly P[],
+  at: number,
+  direction: -1 | 0 | 1,
+  ordered: ReadonlySet<number>,
+): P | null {
+  const away = ({ idx }: P) => Math.abs(idx - at) * ((idx - at) * direction < 0 ? BEHIND : 1);
+  let best: P | null = null;
+  for (const page of pages) {
+    if (page.lo || page.thumbFail || ordered.has(page.idx)) continue;
+    if (!best || away(page) < away(best)) best = page;
+  }
+  return best;
+}
+
 /**
  * The pages whose canvases go so that the rest fits the budget, farthest from the view first. Pages in view or ahead
  * are never among them.
@@ -166,6 +188,7 @@ export function tooMany<P extends { idx: number }>(
   drawn: readonly { page: P; px: number }[],
   visible: Span,
   ahead: Span,
+  budget = BUDGET_PX,
 ): P[] {
   let sum = drawn.reduce((px, one) => px + one.px, 0);
   const away = (idx: number) => Math.max(0, visible[0] - idx, idx - visible[1]);
@@ -173,7 +196,7 @@ export function tooMany<P extends { idx: number }>(
   for (const { page, px } of [...drawn].sort(
     (a, b) => away(b.page.idx) - away(a.page.idx) || a.page.idx - b.page.idx,
   )) {
-    if (sum <= BUDGET_PX || (page.idx >= ahead[0] && page.idx <= ahead[1])) break;
+    if (sum <= budget || (page.idx >= ahead[0] && page.idx <= ahead[1])) break;
     leaving.push(page);
     sum -= px;
   }

@@ -14,12 +14,51 @@ const shown = (page: Page, n: number) =>
 const sharp = (page: Page, n: number) =>
   expect.poll(async () => (await shown(page, n)).density.at(-1)).toBeGreaterThan(0.97);
 
-test('a long set: every page keeps a picture, what is looked at is sharp at every zoom', async () => {
+/** Matches a worker's script, and not the module that only tells its address. */
+const script =
+  (name: string) =>
+  ({ pathname, search }: URL) =>
+    pathname.includes(`/${name}.`) && !search.includes('url');
+
+test('previews of a long set come from a worker, and only those around the view are unpacked', async () => {
   const { page, errors } = await openScreen('submittal', { query: { doc: 'long' } });
+  const scrollTo = (n: number) =>
+    page.locator(`.pdf-page[data-n="${n}"]`).evaluate((el) => el.scrollIntoView());
+  await sharp(page, 1);
+  await scrollTo(60);
+  // The page's own are of another format.
+  const preview = page.locator('.pdf-page[data-n="80"] > img[src^="data:image/jpeg"]');
+  await preview.waitFor();
+  const inked = await preview.evaluate(async (image: HTMLImageElement) => {
+    await image.decode();
+    const surface = new OffscreenCanvas(374, 264).getContext('2d')!;
+    surface.drawImage(image, 0, 0, 374, 264);
+    return surface.getImageData(0, 0, 374, 264).data.filter((value) => value < 200).length / (3 * 374 * 264);
+  });
+  expect(inked).toBeGreaterThan(0.01);
+  expect(inked).toBeLessThan(0.3);
+  await scrollTo(1);
+  await preview.waitFor({ state: 'detached' });
+  await scrollTo(60);
+  await preview.waitFor();
+  expect(errors).toEqual([]);
+});
+
+test('a long set: every page keeps a picture, what is looked at is sharp at every zoom', async () => {
+  const { page, errors } = await openScreen('submittal', {
+    query: { doc: 'long' },
+    // As in a web view where it cannot run: the page makes the previews itself.
+    prepare: (page) =>
+      page
+        .context()
+        .route(script('preview-worker'), (route) =>
+          route.fulfill({ contentType: 'text/javascript', body: 'throw new Error("too old")' }),
+        ),
+  });
   await sharp(page, 1);
   await expect.poll(() => page.locator('.pdf-page.drawn').count()).toBeGreaterThan(20);
 
-  // Far down nothing is drawn yet; a page jumped to gets its drawing before all the others in between.
+  // A page jumped to gets its drawing, and those in between hold none.
   await page.locator('.viewer').evaluate((viewer) => viewer.scrollTo(0, viewer.scrollHeight));
   await sharp(page, 300);
   expect(await page.locator('.pdf-page[data-n="200"].drawn').count()).toBe(0);
@@ -92,8 +131,7 @@ test.each([
 ])('when the worker that parses %s, the screen says so and can try again', async (_, answer) => {
   const context = await openContext();
   const page = await context.newPage();
-  // Not the module that only tells the worker's address.
-  const worker = ({ pathname, search }: URL) => pathname.includes('pdf-worker') && !search.includes('url');
+  const worker = script('pdf-worker');
   await context.route(worker, (route) => route.fulfill(answer));
   await page.goto('/viewer/submittal/index.html?room=no-worker&guides=off');
   await page.getByText('This document is unavailable.').waitFor();

@@ -1,6 +1,7 @@
 // Runs the drawings that the queue chooses.
 import { pages, S, type ViewerPage } from '../state.ts';
 import { dropTile, forgetFar, freeFar, place, scrap, setPreview } from './canvases.ts';
+import { startPreviews, workerMakesPreviews } from './previews.ts';
 import { aheadRange, type Job, MAX_JOBS, nextJob, SCROLL_IDLE_MS, SETTLE_MS } from './queue.ts';
 import { cancelDrawing, drawTo, isCancel } from './rendering.ts';
 import { bigPage, needRs, quickRs, TILE_MARGIN, TILE_MAX_PX, thumbRs, wantRs } from './sharpness.ts';
@@ -31,12 +32,15 @@ function pump(): void {
   const still = performance.now() - S.scrollAt;
   const moving = still < SCROLL_IDLE_MS;
   forgetFar(ahead);
+  // Before new canvases are made; not while the view moves, since a page may need a preview made first.
+  if (!moving) freeFar(visible, ahead);
   // A drawing that holds still for the finger must not keep a preview from being made.
   const limit = () => (moving ? 1 + S.active.filter((page) => page.paused).length : MAX_JOBS);
   while (S.jobs < limit()) {
     const { thumbsDone, loPx } = S;
     const seen = (page: ViewerPage) => viewRect(page, 0);
-    const next = nextJob({ pages, visible, ahead, still, thumbsDone, loPx, seen });
+    const previewsElsewhere = workerMakesPreviews();
+    const next = nextJob({ pages, visible, ahead, still, thumbsDone, previewsElsewhere, loPx, seen });
     S.thumbsDone = next.thumbsDone;
     next.pastTiles.forEach(dropTile);
     if (next.job === 'wait') schedPump(moving ? SCROLL_IDLE_MS : SETTLE_MS);
@@ -44,7 +48,6 @@ function pump(): void {
   }
   if (S.jobs) return;
   for (const page of pages) if (page.tile && (page.idx < visible[0] || page.idx > visible[1])) dropTile(page);
-  freeFar(visible, ahead);
 }
 
 /** Begins the first drawing of a page before the view is known. */
@@ -102,7 +105,7 @@ function renderPage(page: ViewerPage, quick: boolean): void {
     page.failRs = 0;
     page.failQuickRs = 0;
     // Under a sharp page the preview would only be one more layer to scroll.
-    if (page.lo) page.lo.hidden = !quick;
+    if (page.lo?.el) page.lo.el.hidden = !quick;
   };
   work(page, 'page', 'Render p', draw, () => {
     if (quick) page.failQuickRs = rs;
@@ -111,6 +114,8 @@ function renderPage(page: ViewerPage, quick: boolean): void {
 }
 
 function renderThumb(page: ViewerPage): void {
+  // Not sooner: until a preview is due, the first page needs the phone's whole strength.
+  startPreviews(() => schedPump(0));
   const draw = async () => {
     const canvas = await drawTo(page, thumbRs(page, pages.length));
     if (page.lo) return scrap(canvas);

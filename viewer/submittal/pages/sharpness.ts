@@ -3,7 +3,7 @@ import type { Box } from '../../kit/geometry.ts';
 import type { PageBox, Paper } from './column.ts';
 
 /** Device px per px that drawings aim at. */
-const DPR = Math.min(2, globalThis.devicePixelRatio || 1);
+export const DPR = Math.min(2, globalThis.devicePixelRatio || 1);
 /** A whole page's canvas; past this a tile covers what is in view. */
 const BASE_MAX_PX = 3_000_000;
 /** The first, coarse drawing of a page: half the resolution on each axis. */

@@ -1,3 +1,3 @@
-// Imported first by the worker that draws: without fonts of its own it would draw texts wrongly. When it fails to start,
-// the library draws on the page instead.
+// Imported first by the workers that draw: without fonts of their own they would draw texts wrongly. When they fail to
+// start, the page draws instead.
 if (!('fonts' in globalThis)) throw new Error('This web view has no fonts in workers');

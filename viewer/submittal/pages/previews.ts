@@ -1,0 +1,97 @@
+// The previews of a long document, ordered from a worker: made on the page, they would not keep ahead of a fling on a
+// slow phone. Until the worker has opened the file, and where it cannot, the scheduler draws them itself.
+import readerUrl from '../renderer/pdf-worker.ts?worker&url';
+import type { PreviewMessage, PreviewOrder, PreviewSource } from '../renderer/preview-worker.ts';
+import workerUrl from '../renderer/preview-worker.ts?worker&url';
+import { vendorFolder } from '../renderer/settings.ts';
+import { pages, S } from '../state.ts';
+import { setPreviewPicture } from './canvases.ts';
+import { pageAt } from './column.ts';
+import { nextPreview } from './queue.ts';
+import { LO_BUDGET_PX, thumbPx } from './sharpness.ts';
+
+/** A shorter document has its previews before the worker is up; of a larger file the phone has no room for a copy. */
+const LEAST_PAGES = 40;
+const MOST_BYTES = 64_000_000;
+/** Orders at a time, so that the worker has work while the page is too busy to give it more. */
+const AT_ONCE = 4;
+
+interface Maker {
+  worker: Worker;
+  state: 'starting' | 'working' | 'ended';
+  /** Indexes of the pages that it is drawing. */
+  ordered: Set<number>;
+  /** Runs when it has ended: what is still missing then is the scheduler's again. */
+  onEnd: () => void;
+}
+
+/** One for each document, at most. */
+let maker: Maker | null = null;
+
+export const workerMakesPreviews = (): boolean => maker?.state === 'working';
+
+/** Starts the worker for the open document, if that is worth it and has not been done. */
+export function startPreviews(onEnd: () => void): void {
+  if (maker || !S.bytes || S.bytes.length > MOST_BYTES || pages.length < LEAST_PAGES) return;
+  const worker = new Worker(workerUrl, { type: 'module' });
+  const own: Maker = { worker, state: 'starting', ordered: new Set(), onEnd };
+  maker = own;
+  worker.onmessage = ({ data }: MessageEvent<PreviewMessage>) => receive(own, data);
+  worker.onerror = (event) => {
+    event.preventDefault();
+    receive(own, { kind: 'unusable', reason: event.message });
+  };
+  const bytes = S.bytes.slice();
+  const source: PreviewSource = {
+    bytes,
+    vendor: vendorFolder(),
+    readerUrl: new URL(readerUrl, location.href).href,
+  };
+  worker.postMessage(source, [bytes.buffer]);
+}
+
+/** The document is closed. */
+export function stopPreviews(): void {
+  if (maker) end(maker);
+  maker = null;
+}
+
+function end(own: Maker): void {
+  own.state = 'ended';
+  own.worker.terminate();
+  own.onEnd();
+}
+
+function receive(own: Maker, message: PreviewMessage): void {
+  if (own.state === 'ended') return;
+  if (message.kind === 'unusable') {
+    window.VaroBridge.log(`Preview worker failed: ${message.reason}`);
+    end(own);
+    return;
+  }
+  if (message.kind === 'open') own.state = 'working';
+  else {
+    const page = pages[message.n - 1];
+    own.ordered.delete(page.idx);
+    if (message.kind === 'failed') {
+      page.thumbFail = true;
+      window.VaroBridge.log(`Preview p${page.n} failed: ${message.reason}`);
+    } else if (!page.lo) setPreviewPicture(page, message.url, message.px);
+  }
+  orderMore(own);
+}
+
+function orderMore(own: Maker): void {
+  const { worker, ordered } = own;
+  // From the last scroll: asking the reading area would lay it out for each picture.
+  const at = pageAt(pages, S.lastTop);
+  while (ordered.size < AT_ONCE) {
+    const page = nextPreview(pages, at, S.scrollDir, ordered);
+    if (!page) break;
+    const order: PreviewOrder = { n: page.n, px: thumbPx(page, pages.length) };
+    if (S.loPx + order.px > LO_BUDGET_PX) break;
+    ordered.add(page.idx);
+    worker.postMessage(order);
+  }
+  if (!ordered.size) end(own);
+}
