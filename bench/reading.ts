@@ -156,14 +156,6 @@ export async function read(page: Page, side: keyof typeof sides): Promise<Figure
   await wait(10_000);
   const white = await whiteWhile(page, devtools, () => fling(devtools));
   const reached = await page.locator(scrolled).evaluate((element) => element.scrollTop);
-  if (process.env.DBG)
-    console.log(
-      side,
-      'reached',
-      reached,
-      await page.evaluate(() => [window.peak, document.querySelectorAll('img').length]),
-      white,
-    );
   if (reached < (FLING_SPEED * FLING_SECONDS) / 2) throw new Error(`The fling did not scroll "${side}"`);
   await page.locator(scrolled).evaluate((element) => element.scrollTo(0, element.scrollHeight / 2));
   await wait(1000);
@@ -238,7 +230,6 @@ async function whiteWhile(page: Page, devtools: CDPSession, act: () => Promise<v
   await devtools.send('Page.startScreencast', { format: 'jpeg', quality: 80, maxWidth: 195, maxHeight: 422 });
   const begin = Date.now() / 1000;
   await act();
-  if (process.env.DBG) console.log('took', Date.now() / 1000 - begin, frames.length);
   await devtools.send('Page.stopScreencast');
 
   const counter = await page.context().newPage();
@@ -264,13 +255,6 @@ async function whiteWhile(page: Page, devtools: CDPSession, act: () => Promise<v
     frames.map(({ data }) => data),
   );
   await counter.close();
-  if (process.env.DBG)
-    console.log(
-      shares
-        .filter((_, i) => i % 4 === 0)
-        .map((s) => Math.round(s * 100))
-        .join(' '),
-    );
   // A frame counts for as long as it is on the screen within the fling's time.
   const within = (i: number) => clamp((frames[i]?.at ?? Number.POSITIVE_INFINITY) - begin, 0, FLING_SECONDS);
   const white = shares.reduce((sum, share, i) => sum + share * (within(i + 1) - within(i)), 0);

@@ -4,7 +4,16 @@ import { dropTile, forgetFar, freeFar, place, scrap, setPreview } from './canvas
 import { startPreviews, workerMakesPreviews } from './previews.ts';
 import { aheadRange, type Job, MAX_JOBS, nextJob, SCROLL_IDLE_MS, SETTLE_MS } from './queue.ts';
 import { cancelDrawing, drawTo, isCancel } from './rendering.ts';
-import { bigPage, needRs, quickRs, TILE_MARGIN, TILE_MAX_PX, thumbRs, wantRs } from './sharpness.ts';
+import {
+  bigPage,
+  needRs,
+  quickRs,
+  TILE_MARGIN,
+  TILE_MAX_PX,
+  thumbRs,
+  wantRs,
+  zoomedPastBase,
+} from './sharpness.ts';
 import { viewNow, viewRect, visRange } from './view.ts';
 
 let pumpTimer = 0;
@@ -44,11 +53,14 @@ function pump(): void {
     S.thumbsDone = next.thumbsDone;
     next.pastTiles.forEach(dropTile);
     if (next.job === 'wait') schedPump(moving ? SCROLL_IDLE_MS : SETTLE_MS);
-    if (!next.job || next.job === 'wait' || !start(next.job)) break;
+    if (!next.job || next.job === 'wait' || (S.jobs && isLargest(next.job)) || !start(next.job)) break;
   }
   if (S.jobs) return;
   for (const page of pages) if (page.tile && (page.idx < visible[0] || page.idx > visible[1])) dropTile(page);
 }
+
+/** A page canvas at its limit waits for other drawings to end: while it is drawn it takes twice its memory. */
+const isLargest = (job: Job<ViewerPage>) => job.kind === 'page' && !job.quick && zoomedPastBase(job.page);
 
 /** Begins the first drawing of a page before the view is known. */
 export const drawFirst = (page: ViewerPage): void => renderPage(page, bigPage(page));
