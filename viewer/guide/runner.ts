@@ -74,6 +74,9 @@ export function createRunner(): { guide: VaroGuide; configure: (config: GuideCon
 
   async function showNext(): Promise<void> {
     if (busy) return;
+    // A sheet that the screen opened by itself covers what the guide would point at.
+    if (queue.length > 0 && document.querySelector('.sheet-layer:not([hidden])'))
+      return void setTimeout(() => void showNext(), PAUSE_MS);
     const job = queue.shift();
     button?.classList.toggle('vg-covered', !!job && !aboutButton(job.guide));
     if (!job) return;

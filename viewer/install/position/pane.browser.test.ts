@@ -192,6 +192,22 @@ test('a plate is asked about once, and a save that fails after its sheet was clo
   expect(await calls('plate')).toHaveLength(1);
 });
 
+test('the question about the plate and a feature guide wait for each other', async () => {
+  const { page, release } = await open('F1', { guides: 'due' }, 'items');
+  await page.locator('.vg-bubble').waitFor();
+  await release('items');
+  await shows(page, 'F1');
+  expect(await page.locator('.sheet').count()).toBe(0);
+  for (const word of ['Next', 'Next', 'Got it'])
+    await page.locator('.vg').getByText(word, { exact: true }).tap();
+  await page.locator('.sheet[data-kind="plate"]').waitFor();
+
+  await page.evaluate(() => window.VaroGuide.replay());
+  expect(await page.evaluate(() => window.VaroGuide.isOpen())).toBe(false);
+  await page.evaluate(() => window.__varoBack!());
+  await page.locator('.vg-bubble').waitFor();
+});
+
 test('odd rows give a clear line and no error', async () => {
   const { page, errors, release } = await open('odd0', {}, 'items');
   const box = { u0: '50', u1: 10, v0: -1e12, v1: 'x' };

@@ -15,7 +15,7 @@ import { around, type Geometry, middle, type Rect } from './geometry.ts';
 import { posWire } from './gestures.ts';
 import { dimTxt } from './numbers-line.ts';
 import { outlines, shape } from './outlines.ts';
-import { isMeasurable, plateButton } from './plate-size.ts';
+import { isMeasurable, plszPaint } from './plate-size.ts';
 import { currentScene, type Scene } from './scene.ts';
 import { followSurface, P, paneMiddle, posFitNow, posFocus, posZoomAt, vbox } from './view.ts';
 
@@ -80,8 +80,8 @@ function posPaint() {
   paintDrawing(scene);
   const isDoor = scene?.surface.type === 'door';
   part('posview').classList.toggle('door', isDoor);
-  show('seen', isDoor && seenSwitch());
-  show('plszw', !!scene && isMeasurable(scene.surface) && plateButton(scene.surface));
+  show('seen', isDoor && seenPaint());
+  show('plszw', !!scene && isMeasurable(scene.surface) && plszPaint(scene.surface));
   part('dimtxt').classList.toggle('runs', F.cmp);
   render(cur() ? dimTxt(scene) : nothing, part('dimtxt'));
   if (!isNew) return;
@@ -108,16 +108,16 @@ function paintDrawing(scene: Scene | null) {
   setAttribute('possvg', 'aria-label', surfName(scene?.surface));
   render(scene ? outlines(scene, view.k) : nothing, part('possvg'));
   render(scene?.row.box ? dimensions(scene, view) : nothing, part('posdims'));
-  show('mini', !!scene && P.s > 1.35 && miniMap(scene.G, !!scene.row.box, view));
+  show('mini', !!scene && P.s > 1.35 && miniPaint(scene.G, !!scene.row.box, view));
 }
 
-function miniMap({ S, I }: Geometry, placed: boolean, view: Rect) {
+function miniPaint({ S, I }: Geometry, placed: boolean, view: Rect) {
   const item = around(middle(I), Math.max(I.w, P.FB.w / 80), Math.max(I.h, P.FB.h / 80));
   return html`<svg class="plate" viewBox=${viewBox(P.FB)} aria-hidden="true">
     ${shape(S, 'face')}${shape(view, 'sight')}${placed ? shape(item, 'here') : nothing}</svg>`;
 }
 
-const seenSwitch = () => html`<span class="sub small">${t('Seen from')}</span>
+const seenPaint = () => html`<span class="sub small">${t('Seen from')}</span>
   <button data-seen="f" aria-pressed=${!F.inside} ${tip('Show the door as seen from the front (outside)')}>
     ${t('Front')}</button>
   <button data-seen="i" aria-pressed=${F.inside}

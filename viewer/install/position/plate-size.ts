@@ -40,7 +40,7 @@ export function plateFits(surface: InstallSurface): PlateSize | null {
 /** Height and width for a text. Each is isolated by itself, so that the height is read first in Arabic too. */
 const sizes = ({ h, w }: PlateSize) => ({ h: ltr(mmC(h)), w: ltr(mmC(w)) });
 
-export function plateButton(surface: InstallSurface): TemplateResult {
+export function plszPaint(surface: InstallSurface): TemplateResult {
   const saved = plateOf(surface);
   const text = t(
     saved ? 'Plate: %h × %w mm (actual)' : 'Plate: %h × %w mm (drawing)',
@@ -72,12 +72,20 @@ export function plateAsk(): void {
   if (surface) openPlateSheet(F.loc, surface);
 }
 
-/** Asks for the size of a plate that has none yet, once. */
+const GUIDE_WAIT_MS = 300;
+let afterGuide: ReturnType<typeof setTimeout> | undefined;
+
+/** Asks for the size of a plate that has none yet, once; when a feature guide is open, after that. */
 export function plateAuto(): void {
+  clearTimeout(afterGuide);
   const surface = currentPlate();
   if (!surface || plateOf(surface) || !canPlate() || sheet.now) return;
   const key = `${F.loc}|${surface.id}`;
   if (F.plAsk.has(key)) return;
+  if (window.VaroGuide.isOpen()) {
+    afterGuide = setTimeout(plateAuto, GUIDE_WAIT_MS);
+    return;
+  }
   F.plAsk.add(key);
   openPlateSheet(F.loc, surface);
 }
