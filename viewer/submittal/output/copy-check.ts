@@ -1,9 +1,10 @@
 // The check of a marked copy before it leaves the device: the renderer reads it back, beside the original.
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 
-/** The renderer's `AnnotationMode.DISABLE` and `OPS.dependency`. Importing them would load it with the screen. */
+/** The renderer's `AnnotationMode.DISABLE` and two of its `OPS`. Importing them would load it with the screen. */
 const WITHOUT_ANNOTATIONS = 0;
 const DEPENDENCY = 1;
+const RESTORE = 11;
 
 /** How the annotations of the marks on a page begin, by page number. */
 export type Headings = ReadonlyMap<number, readonly string[]>;
@@ -43,8 +44,11 @@ async function annotationTexts(page: PDFPageProxy): Promise<string[]> {
   return annotations.map(({ contentsObj }) => contentsObj?.str ?? '');
 }
 
-/** How many steps draw the page, without those that only have the renderer load a font or a picture. */
+/**
+ * How many steps draw the page. Not counted are those that only have the renderer load a font or a picture, and those
+ * that restore a state: the copy lacks the surplus ones.
+ */
 async function stepCount(page: PDFPageProxy): Promise<number> {
   const { fnArray } = await page.getOperatorList({ annotationMode: WITHOUT_ANNOTATIONS });
-  return fnArray.filter((step) => step !== DEPENDENCY).length;
+  return fnArray.filter((step) => step !== DEPENDENCY && step !== RESTORE).length;
 }

@@ -2,7 +2,7 @@
 // list or read marks. The annotation's appearance draws the opaque part once more: stamps lie over a page's content, and
 // some readers give up on content with a fault in it before they come to the marks.
 import type { PDFRef } from '@cantoo/pdf-lib';
-import type { Box } from '../../kit/geometry.ts';
+import { overlap } from '../../kit/geometry.ts';
 import { loadPdfWriter } from '../../kit/pdf-writer.ts';
 import { COLORS } from '../../marks/colours.ts';
 import type { PageView } from '../../marks/geometry.ts';
@@ -65,7 +65,8 @@ export async function sbmkBurn(
           NM: mark.id,
         }),
       );
-      if (fields.some((field) => overlap(field, drawn.rect))) annotations.push(overFields(file, drawn, mark));
+      const hidden = fields.some((field) => drawn.inked.some((part) => overlap(field, part)));
+      if (hidden) annotations.push(overFields(file, drawn, mark));
     }
     drawOver(page, forms);
     addAnnotations(page, annotations);
@@ -98,14 +99,13 @@ function annotation({ writer, context }: PdfFile, entries: Entries, texts: Recor
   return context.register(context.obj(all));
 }
 
-const overlap = (a: Box, b: Box) => a[0] < b[2] && b[0] < a[2] && a[1] < b[3] && b[1] < a[3];
-
 /** The field flags of a push button that cannot be pressed. */
 const READ_ONLY_BUTTON = 0x10001;
 
 /**
  * Most readers draw form fields and signatures last, over all other annotations. Only another field can lie on top of
- * them: a button that does nothing and looks like the mark.
+ * them: a button that does nothing and looks like the mark. It takes the taps of the fields under it, so a mark that
+ * only goes around a field gets none.
  */
 function overFields(file: PdfFile, { rect, opaque }: DrawnMark, mark: TeamMark): PDFRef {
   const entries = { Subtype: 'Widget', FT: 'Btn', Ff: READ_ONLY_BUTTON, Rect: [...rect], AP: { N: opaque } };

@@ -108,7 +108,7 @@ const covering = (kind: string) => `/Annots [<< ${kind} /F 4 /Rect [0 0 595 842]
 
 const ODD_PAGES = [
   // Were the scale undone at the surplus Q, the grey would end before the marks.
-  { content: '2 0 0 2 0 0 cm Q Q 0.8 g 0 0 298 421 re f', shows: AS_ON_SCREEN },
+  { content: `2 0 0 2 0 0 cm ${'Q '.repeat(500)} 0.8 g 0 0 298 421 re f`, shows: AS_ON_SCREEN },
   { content: `${GREY} q BT (never closed`, shows: AS_ON_SCREEN },
   { content: '', entries: covering('/Subtype /Stamp'), shows: WITHOUT_PAPER },
   { content: '', entries: covering('/Subtype /Widget /FT /Sig /T (Signed)'), shows: WITHOUT_PAPER },

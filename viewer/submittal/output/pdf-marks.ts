@@ -39,6 +39,8 @@ interface Shape {
   /** The translucent fill under them. */
   fill?: string;
   picture?: PDFRef;
+  /** The corners of the strokes, where they leave the inside of the box free. */
+  outline?: readonly Point[];
   badge: Point;
   /** The shape's box, and how far the annotation reaches beyond it. */
   box: Box;
@@ -92,7 +94,15 @@ const pin: Draw = (pen, _mark, [left, top, right, bottom]) => {
 
 const box: Draw = (pen, _mark, frame) => {
   const margin = Math.max(BADGE_REACH * pen.u, pen.width);
+  const [left, top, right, bottom] = frame;
   return {
+    outline: [
+      [left, top],
+      [right, top],
+      [right, bottom],
+      [left, bottom],
+      [left, top],
+    ],
     strokes: `${rectangle(frame)} S`,
     fill: `/Tint gs ${rectangle(frame)} f`,
     badge: frame.slice(0, 2),
@@ -108,6 +118,7 @@ const ink: Draw = (pen, mark, frame) => {
   const points = stored.map(([x, y]) => pen.view.convertToViewportPoint(x, y));
   return {
     strokes: `1 J 1 j ${line(points)}`,
+    outline: points,
     badge: points[0],
     box: around(points),
     margin: Math.max(BADGE_REACH * pen.u, pen.width + 1),
@@ -210,6 +221,8 @@ export interface DrawnMark {
   whole: PDFRef;
   /** Its opaque part, which looks the same when it is drawn twice. */
   opaque: PDFRef;
+  /** Boxes that hold the opaque part between them. */
+  inked: Box[];
   entries: Entries;
 }
 
@@ -234,10 +247,16 @@ export async function drawMark(
   const pen: Pen = { file, view, u, rgb, width, toPdf: (length) => Math.hypot(...axis(length, 0)) };
   const shape = await DRAWS[mark.tool](pen, mark, rectToVp(view, mark.rect));
 
-  const [left, top, right, bottom] = shape.box;
-  const [x1, y1] = view.convertToPdfPoint(left - shape.margin, top - shape.margin);
-  const [x2, y2] = view.convertToPdfPoint(right + shape.margin, bottom + shape.margin);
-  const rect = boxOf(r2(x1), r2(y1), r2(x2), r2(y2));
+  const grown = ([left, top, right, bottom]: Box, margin: number): Box => {
+    const [x1, y1] = view.convertToPdfPoint(left - margin, top - margin);
+    const [x2, y2] = view.convertToPdfPoint(right + margin, bottom + margin);
+    return boxOf(r2(x1), r2(y1), r2(x2), r2(y2));
+  };
+  const rect = grown(shape.box, shape.margin);
+  const strokes = shape.outline?.map((point, i, all) =>
+    grown(around([all[i - 1] ?? point, point]), width / 2),
+  );
+  const inked = strokes ? [...strokes, grown(around([shape.badge]), BADGE_REACH * u)] : [rect];
   const setUp = `${numbers(...axis(1, 0), ...axis(0, 1), ...origin)} cm
 ${numbers(...rgb)} RG ${numbers(...rgb)} rg ${numbers(width)} w`;
 
@@ -251,5 +270,5 @@ ${numbers(...rgb)} RG ${numbers(...rgb)} rg ${numbers(width)} w`;
         XObject: { Opaque: opaque },
       })
     : opaque;
-  return { rect, whole, opaque, entries: { C: [...rgb], ...shape.entries } };
+  return { rect, whole, opaque, inked, entries: { C: [...rgb], ...shape.entries } };
 }

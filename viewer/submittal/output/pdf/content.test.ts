@@ -10,6 +10,7 @@ test.each([
   ['/q gs % q q\n/ID BMC q', 'EMC Q', []],
   ['( q (nested) q \\) q \\\\)Tj q', 'Q', []],
   ['q BI /W 4 /H 1 ID ( Q EIx q EI \x80\nEI Q q', 'Q', []],
+  ['q BI /F [/A85 /Fl] ID 9jEI\n(qo^Bl~> EI Q', '', []],
   ['q /OC <</A 1>> BDC BT [(a (b', ')) ] ET EMC Q', []],
   ['BT <41', '> ET', []],
 ])('%j is closed by %j', (content, closing, surplus) => {

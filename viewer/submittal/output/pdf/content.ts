@@ -47,8 +47,11 @@ export function imbalanceOf(content: Uint8Array): Imbalance {
 /** The picture's data tells no length. It ends at the first `EI` that is followed by text, not by more bytes. */
 function skipInlinePicture(tokens: Tokens): void {
   const { bytes } = tokens;
-  let token = tokens.next();
-  while (token && token !== 'ID') token = tokens.next();
+  let isText = false;
+  for (let token = tokens.next(); token && token !== 'ID'; token = tokens.next())
+    isText ||= token === '/A85' || token === '/ASCII85Decode';
+  // Data that is written as text has an end mark, and any of its lines may end in "EI".
+  if (isText) tokens.at = tokens.find('~>');
   const endsAt = (at: number) =>
     at + 2 >= bytes.length || (isSpace(bytes[at + 2]) && /^[\0\s -~]*$/.test(tokens.text(at + 2, at + 12)));
   let at = tokens.find('EI');

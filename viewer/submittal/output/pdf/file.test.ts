@@ -53,6 +53,13 @@ test.each([
   expect(contents(await rewritten(Buffer.from(file, 'latin1')))).toEqual([content]);
 });
 
+test('a huge real stays a real', async () => {
+  const side = '340282346638528859811704183484516925440.0';
+  const file = handMadePdf({ ...ONE_PAGE, '4 0': stream('', `/BBox [0 0 ${side} -.5]`) });
+  const written = await writeFile(await openFile(writer, Buffer.from(file)));
+  expect(Buffer.from(written).toString()).toContain(`0 0 ${side} -0.5`);
+});
+
 test('pages are counted as readers count them', async () => {
   const file = handMadePdf({
     '1 0': '<< /Pages 2 0 R >>',

@@ -112,6 +112,9 @@ export function addAnnotations(page: PdfPage, added: readonly PDFRef[]): void {
 /** Operators that can cover an area. */
 const FILLS = new Set(['f', 'F', 'f*', 'B', 'B*', 'b', 'b*', 'sh', 'Do', 'BI']);
 
+/** The annotation flag that has it neither shown nor printed. */
+const HIDDEN = 2;
+
 /** The boxes of the page's form fields that have a background or a picture, and so hide what lies under them. */
 export function opaqueFieldsOf(page: PdfPage): Box[] {
   const { file } = page;
@@ -131,12 +134,16 @@ export function opaqueFieldsOf(page: PdfPage): Box[] {
   };
   return annotationsOf(page).flatMap((ref) => {
     const field = context.lookup(ref);
-    if (entry(writer, field, 'Subtype') !== writer.PDFName.of('Widget')) return [];
-    const background = entry(writer, entry(writer, field, 'MK'), 'BG');
+    if (!(field instanceof writer.PDFDict) || entry(writer, field, 'Subtype') !== writer.PDFName.of('Widget'))
+      return [];
+    if (numbersAt(writer, field, 'F')[0] & HIDDEN) return [];
+    // A colour without components is transparent.
+    const background = listOf(writer, entry(writer, entry(writer, field, 'MK'), 'BG')).length > 0;
     // Some readers draw a tag of their own where a signature is wanted.
-    const signature = entry(writer, field, 'FT') === writer.PDFName.of('Sig');
+    const type = entry(writer, field, 'FT') ?? entry(writer, entry(writer, field, 'Parent'), 'FT');
+    const signature = type === writer.PDFName.of('Sig');
     const opaque = background || signature || fills(entry(writer, entry(writer, field, 'AP'), 'N'));
-    const box = opaque && boxAt(file, field as PDFDict, 'Rect');
+    const box = opaque && boxAt(file, field, 'Rect');
     return box ? [box] : [];
   });
 }

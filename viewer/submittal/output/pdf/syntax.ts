@@ -150,7 +150,9 @@ export class Parser extends Tokens {
       if (isInteger(generation) && this.next() === 'R') return this.writer.PDFRef.of(+token, +generation);
     }
     this.at = after;
-    return this.context.obj(Number.parseFloat(token.replace(/^[+-]+(?=[+-])/, '')) || 0);
+    const number = this.context.obj(Number.parseFloat(token.replace(/^[+-]+(?=[+-])/, '')) || 0);
+    // The writer would make an integer of a huge real, such as the side of an unbounded box; readers overflow on that.
+    return /^-?\d+\.\d*$/.test(token) ? Object.assign(number, { stringValue: token }) : number;
   }
 
   private items(closing: string): PDFObject[] {
