@@ -13,6 +13,10 @@ export const partById = (id: string | null | undefined): ModelPart | null =>
 /** The part whose card is open. */
 export const cardPart = (): ModelPart | null => (S.card === null ? null : partById(S.card));
 
+/** The parts hidden on this page, by id. */
+export const hidMap = (): Readonly<Record<string, true>> =>
+  S.hid[S.cur?.exportId ?? 0] ?? Object.create(null);
+
 /** The parts hidden on this page, in the order they were hidden. */
 export const hidList = (): readonly string[] => S.hidOrder[S.cur?.exportId ?? 0] ?? [];
 

@@ -1,7 +1,7 @@
 // Parts that the user hides for this page only. Removing them for everyone is another matter.
 import type { ModelPart } from '../../scene/record.ts';
 import { closeLayers } from '../base/overlays.ts';
-import { hidList } from '../base/parts.ts';
+import { hidList, hidMap } from '../base/parts.ts';
 import { t } from '../base/texts.ts';
 import { toast } from '../base/toast.ts';
 import { isHid } from '../base/visibility.ts';
@@ -29,7 +29,7 @@ export function hidePart(part: ModelPart): void {
 
 /** Shows a part again that was hidden on this page. One that was removed for everyone stays away. */
 export function unhide(id: string): void {
-  if (!hidList().includes(id)) return;
+  if (!hidMap()[id]) return;
   hideJust(hidList().filter((one) => one !== id));
   if (S.sheet === 'hidden' && hidList().length === 0) closeLayers();
 }
@@ -45,6 +45,6 @@ export function revealGroup(part: ModelPart): void {
     S.doors = true;
     S.groups.enclosure = true;
   } else S.groups[part.group as keyof typeof S.groups] = true;
-  if (hidList().includes(part.id)) unhide(part.id);
+  if (hidMap()[part.id]) unhide(part.id);
   else shownChanged();
 }

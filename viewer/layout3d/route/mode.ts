@@ -300,6 +300,11 @@ class RouteMode implements RouteSession {
   }
 
   back(): boolean {
+    return this.listClose();
+  }
+
+  /** Closes the list of a duct; false when none was open. */
+  private listClose(): boolean {
     if (!this.list) return false;
     this.list = null;
     this.paintList();
@@ -307,7 +312,7 @@ class RouteMode implements RouteSession {
   }
 
   private showFromList(index: number): void {
-    this.back();
+    this.listClose();
     const wire = this.wires[index];
     const row = wire.k ? this.posOf.get(wire.k) : undefined;
     if (row !== undefined) this.makeCurrent(this.rows[row]);
@@ -338,7 +343,7 @@ class RouteMode implements RouteSession {
       this.folded = !this.folded;
       this.paintCard();
     },
-    lx: () => this.back(),
+    lx: () => this.listClose(),
     x: () => this.o.leave(),
   };
 

@@ -100,6 +100,12 @@ export function buildAmps(): void {
   frameLabels();
 }
 
+/** Takes the ratings off the stage. Tags that they covered show again. */
+export function clearAmps(): void {
+  ratings = fillLayer('amps', []);
+  frameLabels();
+}
+
 /** A label's height, px: any higher, a rating would cut the foot off its tag and make -Q1 read -O1. */
 const UNDER_TAG = 18;
 

@@ -5,7 +5,7 @@ import { errText, t } from '../base/texts.ts';
 import { toast } from '../base/toast.ts';
 import { S } from '../state.ts';
 import { paintLayers } from './display-sheet.ts';
-import { buildAmps } from './labels.ts';
+import { buildAmps, clearAmps } from './labels.ts';
 
 /** An answer that the server could not complete is good for so long, ms. */
 const PARTIAL_MS = 120_000;
@@ -39,7 +39,9 @@ export async function loadAmps(): Promise<void> {
 export function setAmps(on: boolean): void {
   S.amps = on;
   lsSet('varo_l3d_amps', on ? '1' : '0');
-  buildAmps();
-  if (on) void loadAmps();
+  if (on) {
+    buildAmps();
+    void loadAmps();
+  } else clearAmps();
   paintLayers();
 }
