@@ -8,6 +8,7 @@ import { tagOf } from '../base/names.ts';
 import { closeSheet, sheet } from '../base/sheet.ts';
 import { t } from '../base/texts.ts';
 import { emit } from '../events.ts';
+import { show } from '../list/stepping.ts';
 import type { InstallRow } from '../record.ts';
 import { F } from '../state.ts';
 import { dropQueue, retryNow, undo } from './queue.ts';
@@ -86,7 +87,10 @@ export async function askGroup(first: boolean): Promise<void> {
     group: grp,
     first,
   });
-  if (group && loc === F.loc) chooseGroup(group);
+  if (!group || loc !== F.loc) return;
+  chooseGroup(group);
+  // The first item was shown under this sheet, so the question about its plate has not had its turn.
+  if (first) show();
 }
 
 /** Asks once when a panel with identical copies is opened for which nothing was ever chosen. */
