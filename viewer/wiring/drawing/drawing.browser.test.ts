@@ -84,8 +84,8 @@ it('a Done is dashed green until the server has it, and says who made it', async
   await expect.poll(() => page.locator('#dn path.done:not(.saving)').count()).toBe(done + 1);
 });
 
-it('goes to the page of an end and back, and never shows a page that the user has left behind', async () => {
-  const { page, tap, says, hold, answered, release, errors } = await open({ k: WIRE_112 }, {}, 'end_page');
+it('never shows the page of an end that the user has left behind', async () => {
+  const { page, tap, says, hold, answered, release } = await open({ k: WIRE_112 }, {}, 'end_page');
   await says('#miss', 'looking for its page');
   // The end's page is fetched as soon as it is known; here it is one that nothing has fetched ahead.
   await hold('page', { pp: 5 });
@@ -94,20 +94,23 @@ it('goes to the page of an end and back, and never shows a page that the user ha
   await tap('[data-alt="f"]');
   await says('#msg', 'Loading the page…');
   await tap('[data-go="1"]');
-  await says('#labs', 'WIRE 113');
+  await says('#labs', 'WIRE 222');
   await release('page');
-  await says('#pg', 'p. 9');
+  expect(await wordsIn(page, '#labs')).toContain('WIRE 222');
+});
 
+it('goes to the page of an end, where nothing can be marked, and Back returns to the wire', async () => {
+  const { page, tap, says, errors } = await open({ k: WIRE_112 });
   await says('#xch', 'FROM on page 5');
   await tap('[data-alt="f"]');
   await says('#xch', 'TO · p. 6');
-  await says('#labs', 'FROM -F1:6');
+  await says('#labs', 'FROM -F1:4');
   expect(await wordsIn(page, '#labs')).not.toMatch(/TO|cut/);
   await tap('[data-a="tools"]');
   await page.locator('[data-mk="on"]').tap({ force: true });
   await says('#toast', "Go back to the wire's own page to mark it up.");
   expect(await page.evaluate(() => window.__varoBack!())).toBe(true);
-  await says('#labs', 'TO -H3:X1');
+  await says('#labs', 'TO -H2:X1');
   expect(errors).toEqual([]);
 });
 

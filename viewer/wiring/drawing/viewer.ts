@@ -52,8 +52,6 @@ export const viewerRules: ViewerRules<WireMark> = {
       x: left - pad,
       dx: 0,
       ...place,
-      // The middle of a line is where its own label is printed, to the right of it.
-      leftward: k === 'l',
       look: LOOKS[k[0]],
       content: html`${lw} <bdi dir="ltr">${lv}</bdi>`,
     };

@@ -10,8 +10,6 @@ import { placeLabels } from './label-places.ts';
 export interface PictureLabel extends Point {
   dx: number;
   dy: number;
-  /** It hangs to the left of that corner instead. */
-  leftward?: boolean;
   /** Classes beside `label`. */
   look: string;
   content: TemplateResult | string;
@@ -56,14 +54,7 @@ function layer(id: string): SVGSVGElement {
   return svg;
 }
 
-/** About a label's size in px; measuring each would cost a layout. */
-const LABEL = { width: 110, height: 24 };
-
-const collide = (a: Point, b: Point) =>
-  Math.abs(a.x - b.x) < LABEL.width && Math.abs(a.y - b.y) < LABEL.height;
-
-/** With `dodge` a label that would cover an earlier one swings to the left. */
-function createLabels(holder: HTMLElement, dodge: boolean): Labels {
+function createLabels(holder: HTMLElement): Labels {
   let list: readonly PictureLabel[] = [];
   let wanted = list;
   return {
@@ -91,15 +82,10 @@ function createLabels(holder: HTMLElement, dodge: boolean): Labels {
     place({ s, x, y }, shown = true) {
       if (holder.hidden === shown) holder.hidden = !shown;
       if (!shown) return;
-      const taken: Point[] = [];
       for (const [i, label] of list.entries()) {
         const left = Math.round(x + label.x * s + label.dx);
         const top = Math.round(y + label.y * s + label.dy);
-        const corner = { x: left, y: top };
-        const leftward = label.leftward || taken.some((other) => collide(other, corner));
-        if (dodge && !leftward) taken.push(corner);
-        const across = leftward ? `calc(${left - 4}px - 100%)` : `${left}px`;
-        (holder.children[i] as HTMLElement).style.transform = `translate(${across},${top}px)`;
+        (holder.children[i] as HTMLElement).style.transform = `translate(${left}px,${top}px)`;
       }
     },
   };
@@ -110,7 +96,7 @@ export function createStage(view: HTMLElement, underId: string): Stage {
   const stage = element('stage', 'picture-stage');
   const [under, boxes, marks] = [layer(underId), layer('svg'), layer('mkl')];
   const holders = [element('dnl', 'picture-labels'), element('labs', 'picture-labels')];
-  const [underLabels, boxLabels] = [createLabels(holders[0], false), createLabels(holders[1], true)];
+  const [underLabels, boxLabels] = holders.map(createLabels);
   let picture = new Image();
   let crisp: ReturnType<typeof setTimeout> | undefined;
   let fadeIn = 0;
