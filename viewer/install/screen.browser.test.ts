@@ -103,9 +103,17 @@ it('keeps a typed note with its item while the user steps on, and Back returns t
   expect(await page.locator('#pos').isVisible()).toBe(true);
 });
 
-it('asks once which panels go together, and remembers the splitter', async () => {
-  const { page, calls } = await openScreen('install', options({ size: 'tablet', query: { loc: 'MCC-1' } }));
+it('asks once which panels go together, then about the plate, and remembers the splitter', async () => {
+  const { page, calls } = await openScreen('install', {
+    role: 'technician',
+    size: 'tablet',
+    query: { loc: 'MCC-1' },
+  });
   await tapInSheet(page, '[data-pk="ok"]');
+  await page.locator('.sheet[data-kind="plate"]').waitFor();
+  await back(page);
+  // The sheet's button lay on this one; a tap right after it would be a double tap.
+  await page.waitForTimeout(310);
   await page.locator('[data-done="all"]', { hasText: 'Installed on all 2' }).tap();
   await expect.poll(async () => (await calls('done_many')).length).toBe(1);
 
@@ -118,7 +126,7 @@ it('asks once which panels go together, and remembers the splitter', async () =>
   await page.reload();
   await page.locator('[data-done="all"]').waitFor();
   expect((await page.locator('#left').boundingBox())!.width).toBe(1180 / 4);
-  expect(await page.locator('#sheetwrap').isVisible()).toBe(false);
+  expect(await page.locator('.sheet[data-kind="grp"]').count()).toBe(0);
 });
 
 it('says why it cannot load, and why a customer cannot install', async () => {
