@@ -111,11 +111,12 @@ const guides: Record<string, { id: string; steps: [target: string, title: Words,
           ],
         ],
         [
-          '#wsrc .wsrc-facts',
+          // The compact head keeps the strip under Details.
+          '#hd .details, #wsrc .wsrc-facts',
           ['What you wire from', 'مصدر عملك في التوصيل'],
           [
-            'This line names the submittal and the wire list in use. A workshop manager can choose others for everyone.',
-            'يبيّن هذا السطر مخططات الاعتماد وقائمة الأسلاك المستخدمة. يمكن لمدير الورشة اختيار غيرها للجميع.',
+            'The submittal and the wire list in use are named here. A workshop manager can choose others for everyone.',
+            'تجد هنا مخططات الاعتماد وقائمة الأسلاك المستخدمة. يمكن لمدير الورشة اختيار غيرها للجميع.',
           ],
         ],
       ],

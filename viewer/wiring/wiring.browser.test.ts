@@ -151,13 +151,16 @@ it('a greyed control tells why when it is pressed', async () => {
   await tap('[data-t="dn"]');
   await tap('[data-t="dnlab"]');
   await says('#toast', 'Turn on “Show done wires” first');
+  await tap('[data-go="-1"]');
+  await tap('[data-a="undo"]');
+  await says('#toast', 'Only the person who marked this wire');
   await tap('.length');
   await says('#toast', 'The cut length of this wire');
   while ((await page.locator('[data-pgo="-1"]').getAttribute('aria-disabled')) === 'false')
     await page.keyboard.press('PageUp');
   await tap('[data-pgo="-1"]');
   await says('#pgn', 'This is the first page with wires of this panel.');
-  expect([await asked('route3d'), await asked('rr_refresh')]).toEqual([[], []]);
+  expect([await asked('route3d'), await asked('rr_refresh'), await asked('done')]).toEqual([[], [], []]);
 });
 
 it('folds the head by a swipe and pulls it back by the pill', async () => {
@@ -215,12 +218,22 @@ it('in Full screen a tap on the paper hides the controls, and Back brings them b
 });
 
 it('follows a switch of the submittal in the source strip', async () => {
-  const { page, tap, asked, errors } = await open({}, { role: 'manager', size: 'tablet' });
+  const { page, tap, says, hold, answered, release, asked, errors } = await open(
+    {},
+    { role: 'manager', size: 'tablet' },
+  );
   await page.locator('#svg rect').first().waitFor();
   await page.locator('#wsrc').getByText('Change…').tap();
   await page.waitForTimeout(550);
   await tap('[value="4130"]');
+  await hold('wires');
   await tap('.wsrc-sheet button:has-text("Use the chosen")');
+  await answered('wires');
+  // The rows in hand are not looked for on the new submittal's pages.
+  await tap('[data-go="-1"]');
+  await says('#msg', 'Loading the page…');
+  expect(await asked('page')).not.toContainEqual(expect.objectContaining({ aid: 4130 }));
+  await release('wires');
   await expect.poll(async () => (await asked('page')).at(-1)).toMatchObject({ aid: 4130 });
   await page.locator('#svg rect').first().waitFor();
   await page.locator('#msg').waitFor({ state: 'hidden' });
@@ -309,4 +322,12 @@ it('follows a route update to its end', async () => {
   await sheetReady(page);
   await tap('[data-pk="ok"]');
   await says('#bar', 'Routes refreshed');
+});
+
+it.each(['phone', 'tablet'] as const)('every step of the guide has its control on a %s', async (size) => {
+  const { page, says } = await open({ guides: 'due' }, { size });
+  for (const step of [1, 2, 3, 4]) {
+    await says('.vg-count', `Step ${step} of 4`);
+    await page.locator('.vg-primary').tap();
+  }
 });

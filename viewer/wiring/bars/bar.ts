@@ -10,7 +10,7 @@ import { mayUndo } from '../done/taps.ts';
 import { routeWhy, why3d } from '../links/layout3d.ts';
 import { notesOffered } from '../links/notes.ts';
 import { rrLine, rrShown, rrWhy } from '../links/route-update.ts';
-import { ENDS, endName } from '../list/ends.ts';
+import { ENDS, endNoun } from '../list/ends.ts';
 import { twinOf } from '../list/panels.ts';
 import { cur, pname } from '../list/rows.ts';
 import { C, type End, F } from '../state.ts';
@@ -84,8 +84,8 @@ function doneButtons(row: WireRow, short: boolean) {
   const who = html`✓ <bdi class="cut">${row.by}</bdi>${row.by && when ? ' · ' : ''}${when}`;
   const next = t('Next open wire');
   return [
-    html`<button class="key stop ${short ? 'icon-only' : ''}" data-a="undo" ?disabled=${!mayUndo(row)}
-      title=${undoTip || nothing} aria-label=${t('Undo')}>
+    html`<button class="key stop ${short ? 'icon-only' : ''}" data-a="undo" aria-disabled=${!mayUndo(row)}
+      ?data-tip=${!mayUndo(row)} title=${undoTip || nothing} aria-label=${t('Undo')}>
       ↶${short ? nothing : html`<span class="word">${t('Undo')}</span>`}
     </button>`,
     short
@@ -105,7 +105,7 @@ function endButton(row: WireRow, end: End) {
       : 'Show the destination device in the 3D layout (Back returns here)';
   const tip = why || t(shows);
   return html`<button class="key" data-3d=${end} title=${tip} aria-label=${tip} aria-disabled=${!!why}>
-    🧊 <span>${t('%k in 3D', { k: endName(end) })}</span>
+    🧊 <span>${t('%k in 3D', { k: endNoun(end) })}</span>
   </button>`;
 }
 

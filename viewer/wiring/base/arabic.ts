@@ -1,6 +1,9 @@
 // The Arabic of the screen's texts, by their English wording. Counts follow their noun, which then needs no agreement.
 import { WORKSHOP_AR } from '../../workshop/arabic.ts';
 
+/** The words for FROM and TO are prepositions; a sentence about an end needs a noun. */
+export const AR_ENDS = { f: 'المصدر', t: 'الوجهة' };
+
 export const AR: Readonly<Record<string, string>> = {
   ...WORKSHOP_AR,
 
@@ -181,7 +184,7 @@ export const AR: Readonly<Record<string, string>> = {
   'Renumber: tap a terminal or contact number (L1, 13 …) and type its new number':
     'إعادة الترقيم: اضغط على رقم طرف توصيل أو ملامس (\u2066L1, 13 …\u2069) واكتب رقمه الجديد',
   'Add this renumber to the team markings (everyone sees it; the as-built takes it)':
-    'إضافة إعادة الترقيم إلى علامات الفريق (يراها الجميع وتدخل في مخططات ما نُفّذ فعلًا)',
+    'إضافة إعادة الترقيم إلى علامات الفريق (يراها الجميع وتدخل في مخططات As-Built)',
   'Type the new number first.': 'اكتب الرقم الجديد أولًا.',
   'The new number must differ from the current one.': 'يجب أن يختلف الرقم الجديد عن الحالي.',
 
@@ -216,9 +219,9 @@ export const AR: Readonly<Record<string, string>> = {
   'Change the number, the colour or the cross-section first.': 'غيّر الرقم أو اللون أو المقطع أولًا.',
   'Type the cross-section as a number (for example 2.5).': 'اكتب المقطع رقمًا (مثل 2.5).',
   'Add this wire change to the team markings (everyone sees it; the as-built takes it)':
-    'إضافة تغيير السلك إلى علامات الفريق (يراه الجميع ويدخل في مخططات ما نُفّذ فعلًا)',
+    'إضافة تغيير السلك إلى علامات الفريق (يراه الجميع ويدخل في مخططات As-Built)',
   'A change of this wire is marked in the team markings (the as-built takes it)':
-    'لهذا السلك تغيير مسجَّل في علامات الفريق (يدخل في مخططات ما نُفّذ فعلًا)',
+    'لهذا السلك تغيير مسجَّل في علامات الفريق (يدخل في مخططات As-Built)',
   'Type the current number.': 'اكتب الرقم الحالي.',
   'Close without a change': 'إغلاق بلا تغيير',
   'No number there — tap right on the terminal or contact number.':
@@ -228,7 +231,7 @@ export const AR: Readonly<Record<string, string>> = {
   // Ends on other pages and in 3D
   'Go to page %n': 'الانتقال إلى الصفحة %n',
   'p. %n': 'ص %n',
-  '%k on page %n': '«%k» في الصفحة %n',
+  '%k on page %n': '%k في الصفحة %n',
   "Back to the wire's own page": 'العودة إلى صفحة السلك',
   'The source is on page %n.': 'المصدر في الصفحة %n.',
   'The destination is on page %n.': 'الوجهة في الصفحة %n.',
@@ -250,7 +253,7 @@ export const AR: Readonly<Record<string, string>> = {
     'عرض جهاز المصدر في النموذج ثلاثي الأبعاد («رجوع» يعيدك إلى هنا)',
   'Show the destination device in the 3D layout (Back returns here)':
     'عرض جهاز الوجهة في النموذج ثلاثي الأبعاد («رجوع» يعيدك إلى هنا)',
-  '%k in 3D': '«%k» في 3D',
+  '%k in 3D': '%k في 3D',
   'No size': 'بلا مقطع',
   'No colour': 'بلا لون',
 

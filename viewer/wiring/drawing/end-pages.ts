@@ -8,7 +8,7 @@ import { $ } from '../base/page.ts';
 import { t } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import { numberOf, textOf } from '../list/answers.ts';
-import { endName, epKey, epOf, offPage, otherEnd, ownLab, pageLab, svOf, weak } from '../list/ends.ts';
+import { endNoun, epKey, epOf, offPage, otherEnd, ownLab, pageLab, svOf, weak } from '../list/ends.ts';
 import { cur } from '../list/rows.ts';
 import { type End, type EndLookup, F } from '../state.ts';
 import { getPage, getPaths } from './pages.ts';
@@ -58,14 +58,14 @@ function chip(row: WireRow) {
     const end = otherEnd(F.alt);
     const tip = t("Back to the wire's own page");
     return html`<button class="pill back ${lookOf(end)}" data-a="altback" title=${tip} aria-label=${tip}>
-      <span aria-hidden="true">‹</span> <span class="cut">${endName(end)} · ${t('p. %n', { n: ltr(ownLab(row)) })}</span>
+      <span aria-hidden="true">‹</span> <span class="cut">${endNoun(end)} · ${t('p. %n', { n: ltr(ownLab(row)) })}</span>
     </button>`;
   }
   const end = TO_FIRST.find((one) => offPage(row, one));
   if (!end) return nothing;
   const n = ltr(pageLab(row, offPage(row, end)!));
   return html`<button class="pill ${lookOf(end)}" data-alt=${end} title=${t('Go to page %n', { n })}>
-    <span class="cut">${t('%k on page %n', { k: endName(end), n })}</span> <span aria-hidden="true">›</span>
+    <span class="cut">${t('%k on page %n', { k: endNoun(end), n })}</span> <span aria-hidden="true">›</span>
   </button>`;
 }
 

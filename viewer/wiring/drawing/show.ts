@@ -76,6 +76,8 @@ export async function showWire(focusEnd?: End): Promise<void> {
   const row = cur();
   tapListClose();
   if (!row) return showInstead('');
+  // Until the new source's list has come, the row's page number is that of another submittal.
+  if (F.stale === 'source') return showLoading();
   if (!row.pp)
     return showInstead(html`<b>${t('This page was not found in the latest submittal PDF.')}</b>${pdfBtn()}`);
 

@@ -77,6 +77,9 @@ const COMMANDS: Commands = {
   pdf: openPdf,
 };
 
+/** The second of a double tap would have the app lay the same screen over the first. */
+const OPEN_A_SCREEN = ['wsnote', 'pdf'];
+
 const ZOOM_STEP = 1.6;
 
 /** By `data-t`. */
@@ -118,9 +121,9 @@ const ROUTES: [attribute: string, run: (value: string, again: boolean) => unknow
     },
   ],
   ['mk', marking.mkClick],
-  ['3d', (end) => show3d(end as End)],
+  ['3d', (end, again) => again || show3d(end as End)],
   ['t', (name) => TOOLS[name]?.()],
-  ['a', (name) => COMMANDS[name]?.()],
+  ['a', (name, again) => (again && OPEN_A_SCREEN.includes(name)) || COMMANDS[name]?.()],
 ];
 
 const presses = createPairs({ within: 300, near: 40 });

@@ -21,7 +21,8 @@ export function onKey(event: KeyboardEvent): void {
   if (!run || event.ctrlKey || event.metaKey || event.altKey || sheet.now) return;
   if ((event.target as Element).closest?.('input, textarea, select')) return;
   event.preventDefault();
-  run();
+  // A held N would open one Notes screen over the other.
+  if (!(event.repeat && run === wsnNote)) run();
 }
 
 /** What Back closes, topmost first: whether it is open, and how it is closed. */

@@ -2,7 +2,8 @@
 import { ltr } from '../../kit/texts.ts';
 import { wireEnd } from '../../wires/names.ts';
 import type { WirePathEntry, WireRow } from '../../wires/record.ts';
-import { t } from '../base/texts.ts';
+import { AR_ENDS } from '../base/arabic.ts';
+import { t, texts } from '../base/texts.ts';
 import { type End, type EndLookup, F } from '../state.ts';
 
 export const ENDS = ['f', 't'] as const;
@@ -10,6 +11,9 @@ export const ENDS = ['f', 't'] as const;
 export const otherEnd = (end: End): End => (end === 'f' ? 't' : 'f');
 
 export const endName = (end: End): string => t(end === 'f' ? 'FROM' : 'TO');
+
+/** An end as the subject of a sentence. */
+export const endNoun = (end: End): string => (texts.language === 'ar' ? AR_ENDS[end] : endName(end));
 
 /** The device tag of an end (=A+B-K1:13 gives -K1), else the one that ends the hint; '' when neither has one. */
 export function endTag(end: string, hint = ''): string {
