@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { openGated } from '../../devapp/testing/gate.ts';
 import type { OpenOptions } from '../../devapp/testing/open.ts';
-import { swipe } from '../../devapp/testing/touch.ts';
+import { doubleTap, swipe } from '../../devapp/testing/touch.ts';
 
 async function open(query: OpenOptions['query'] = {}, options: OpenOptions = {}) {
   const screen = await openGated('wiring', { role: 'technician', query, ...options });
@@ -142,7 +142,11 @@ it('filters, finishes the filter, and jumps by a search above the keyboard', asy
 });
 
 it('a greyed control tells why when it is pressed', async () => {
-  const { page, tap, says, asked } = await open({ routes: 'skipped' }, { size: 'tablet' });
+  const doneByColleague = 'MDB-F4.2-G1.L';
+  const { page, tap, says, asked } = await open(
+    { routes: 'skipped', k: doneByColleague },
+    { size: 'tablet' },
+  );
   await tap('[data-a="route"]');
   await says('#toast', 'No route for this panel type:');
   await tap('[data-a="reroute"]');
@@ -151,7 +155,6 @@ it('a greyed control tells why when it is pressed', async () => {
   await tap('[data-t="dn"]');
   await tap('[data-t="dnlab"]');
   await says('#toast', 'Turn on “Show done wires” first');
-  await tap('[data-go="-1"]');
   await tap('[data-a="undo"]');
   await says('#toast', 'Only the person who marked this wire');
   await tap('.length');
@@ -309,7 +312,7 @@ it('comes back from the route in 3D on the last wire shown there, and from the n
 
   await hold('wsn_open');
   await hold('wsn_counts');
-  await tap('[data-a="wsnote"]');
+  await doubleTap(page, await middleOf(page, '[data-a="wsnote"]'));
   await release('wsn_open', { changed: true });
   await release('wsn_counts', { counts: { [last.k]: 2 } });
   await says('[data-a="wsnote"]', '2');
