@@ -76,12 +76,36 @@ export function frameScale([x1, y1, x2, y2]: Box, padding: Padding, sizes: Sizes
   return Math.min(sizes.width / (x2 - x1 + 2 * pad), freeHeight(sizes, inset) / (y2 - y1 + 2 * pad));
 }
 
-/** The camera that shows an area in the middle of the free part, no nearer than is useful. */
-export function framed(area: Box, padding: Padding, sizes: Sizes, inset: Inset): Camera {
+/** Screen px between a framed area and the tools or the pane's side. */
+const SIDE_GAP = 16;
+
+/** The widest strip of the pane beside a column of tools. */
+function besideTools({ width }: Sizes, tools: Box | null): [left: number, right: number] {
+  const [left, right] = !tools ? [0, width] : tools[0] > width - tools[2] ? [0, tools[0]] : [tools[2], width];
+  return [left + SIDE_GAP, right - SIDE_GAP];
+}
+
+/**
+ * The camera that shows an area in the middle of the free part, no nearer than is useful. An area that would reach
+ * under the tools is moved aside, and made smaller if need be.
+ */
+export function framed(
+  area: Box,
+  padding: Padding,
+  sizes: Sizes,
+  inset: Inset,
+  tools: Box | null = null,
+): Camera {
   const fit = fitScale(sizes);
-  const s = clamp(frameScale(area, padding, sizes, inset), fit, 3.5 * fit);
+  const [left, right] = besideTools(sizes, tools);
+  const across = Math.max(1, area[2] - area[0]);
+  const s = clamp(Math.min(frameScale(area, padding, sizes, inset), (right - left) / across), fit, 3.5 * fit);
+  const half = Math.min(across * s, right - left) / 2;
   const centre = { x: (area[0] + area[2]) / 2, y: (area[1] + area[3]) / 2 };
-  const at = { x: sizes.width / 2, y: inset[0] + freeHeight(sizes, inset) / 2 };
+  const at = {
+    x: clamp(sizes.width / 2, left + half, right - half),
+    y: inset[0] + freeHeight(sizes, inset) / 2,
+  };
   return bounded(holding(centre, at, s), sizes);
 }
 

@@ -77,6 +77,14 @@ describe('the camera', () => {
     expect([camera.s, centre.x, centre.y].map((value) => +value.toFixed(3))).toEqual([0.7, 1000, 1500]);
   });
 
+  it.each([
+    ['left', [8, 8, 56, 200], [72, 384]],
+    ['right', [344, 8, 392, 200], [16, 328]],
+  ] as const)('frames a wide area beside the tools on the %s', (_, tools, edges) => {
+    const { s, x } = framed([600, 700, 1400, 720], { least: 60, share: 0.12 }, sizes, [0, 0], [...tools]);
+    expect([600, 1400].map((edge) => Math.round(x + edge * s))).toEqual(edges);
+  });
+
   it('flies by equal factors, and keeps the point that is zoomed about in its place', () => {
     const from = { s: 1, x: -500, y: -100 };
     const half = inFlight(from, zoomed(from, at(100, 100), 4, sizes), 1 - Math.cbrt(0.5));

@@ -1,4 +1,4 @@
-// Keeps the labels of boxes from covering those boxes and each other. In screen px; pure.
+// Keeps the labels of boxes in the pane, and from covering those boxes and each other. In screen px; pure.
 import type { Box, Point } from '../../kit/geometry.ts';
 
 export interface LabelToPlace {
@@ -26,14 +26,16 @@ function placesOf({ wanted, width, height, of: [left, top, right, bottom] }: Lab
   return [wanted, ...beside, ...rows];
 }
 
-/** Each label's top-left corner: the first place that covers nothing, else the one that covers least. */
-export function placeLabels(labels: readonly LabelToPlace[], boxes: readonly Box[]): Point[] {
+/** Each label's top-left corner: the first place that covers nothing and is not cut off, else the least bad one. */
+export function placeLabels(labels: readonly LabelToPlace[], boxes: readonly Box[], pane: Box): Point[] {
   const taken = [...boxes];
   return labels.map((label) => {
     const [best] = placesOf(label)
       .map(({ x, y }) => {
         const box: Box = [x, y, x + label.width, y + label.height];
-        return { box, covered: taken.reduce((sum, other) => sum + shared(box, other), 0) };
+        // The label of a box that is out of sight need not be seen.
+        const cutOff = shared(label.of, pane) > 0 ? shared(box, box) - shared(box, pane) : 0;
+        return { box, covered: Math.round(taken.reduce((sum, other) => sum + shared(box, other), cutOff)) };
       })
       .sort((a, b) => a.covered - b.covered);
     taken.push(best.box);

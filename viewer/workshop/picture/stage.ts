@@ -15,13 +15,20 @@ export interface PictureLabel extends Point {
   content: TemplateResult | string;
 }
 
+/** In screen px: the pane's size, and the column of tools that floats in it. */
+export interface Pane {
+  width: number;
+  height: number;
+  tools: Box | null;
+}
+
 /** A set of labels over the picture. */
 export interface Labels {
   readonly count: number;
   set(labels: readonly PictureLabel[]): void;
   place(camera: Camera, shown?: boolean): void;
-  /** Moves labels aside that would cover a box or each other at this scale. `owners`: each label's own box. */
-  arrange(scale: number, owners: readonly Box[], boxes: readonly Box[]): void;
+  /** Moves labels aside that would cover a box or each other, or be hidden, under this camera. `owners`: each label's own box. */
+  arrange(camera: Camera, owners: readonly Box[], boxes: readonly Box[], pane: Pane): void;
 }
 
 export interface Stage {
@@ -68,16 +75,20 @@ function createLabels(holder: HTMLElement): Labels {
         holder,
       );
     },
-    arrange(scale, owners, boxes) {
-      const scaled = ([x1, y1, x2, y2]: Box): Box => [x1 * scale, y1 * scale, x2 * scale, y2 * scale];
-      const labels = wanted.map(({ x, y, dx, dy }, i) => {
+    arrange({ s, x, y }, owners, boxes, pane) {
+      const onScreen = ([x1, y1, x2, y2]: Box): Box => [x + x1 * s, y + y1 * s, x + x2 * s, y + y2 * s];
+      const anchors = wanted.map((label) => ({ x: x + label.x * s, y: y + label.y * s }));
+      const labels = wanted.map(({ dx, dy }, i) => {
         const { offsetWidth: width, offsetHeight: height } = holder.children[i] as HTMLElement;
-        return { wanted: { x: x * scale + dx, y: y * scale + dy }, width, height, of: scaled(owners[i]) };
+        const corner = { x: anchors[i].x + dx, y: anchors[i].y + dy };
+        return { wanted: corner, width, height, of: onScreen(owners[i]) };
       });
-      list = placeLabels(labels, boxes.map(scaled)).map(({ x, y }, i) => {
-        const label = wanted[i];
-        return { ...label, dx: x - label.x * scale, dy: y - label.y * scale };
-      });
+      const taken = [...boxes.map(onScreen), ...(pane.tools ? [pane.tools] : [])];
+      list = placeLabels(labels, taken, [0, 0, pane.width, pane.height]).map((corner, i) => ({
+        ...wanted[i],
+        dx: corner.x - anchors[i].x,
+        dy: corner.y - anchors[i].y,
+      }));
     },
     place({ s, x, y }, shown = true) {
       if (holder.hidden === shown) holder.hidden = !shown;

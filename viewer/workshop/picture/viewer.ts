@@ -49,6 +49,8 @@ export interface PictureViewer<Mark extends PictureBox = PictureBox> {
   sharpen(key: string, url: string): void;
   /** Fills the lowest layer. Its labels show while there are few, or the picture is near enough. */
   under(shapes: unknown, labels: readonly PictureLabel[]): void;
+  /** Further boxes, in picture px, that the marks' labels must not cover. */
+  keepClear(boxes: readonly Box[]): void;
   /** Frames the marks, or those of one end of a wire. */
   focus(animate: boolean, end?: string): void;
   fit(animate: boolean): void;
@@ -124,8 +126,10 @@ export function viewer<Mark extends PictureBox>(
   /** In picture px, with their padding: the boxes of all marks, and of those that have a label. */
   let boxed: Box[] = [];
   let labelled: Box[] = [];
+  let keptClear: readonly Box[] = [];
   let camera: Camera = { s: 1, x: 0, y: 0 };
-  let restScale = 1;
+  /** Where the picture rests, or will when its flight ends. */
+  let resting = camera;
   let sizes: Sizes = { width: 1, height: 1, W: 1000, H: 700 };
   /** The sharper copy that is shown or being decoded. */
   let sharper: HTMLImageElement | null = null;
@@ -143,6 +147,14 @@ export function viewer<Mark extends PictureBox>(
     const { clientWidth: width, clientHeight: height } = view;
     if (width > 0 && height > 0) sizes = { ...sizes, width, height };
     return sizes;
+  }
+
+  /** The column of tools that floats in the pane, in the pane's px. */
+  function toolsBox(): Box | null {
+    const tools = view.querySelector(':scope > .tools')?.getBoundingClientRect();
+    if (!tools?.width) return null;
+    const { x, y } = view.getBoundingClientRect();
+    return [tools.left - x, tools.top - y, tools.right - x, tools.bottom - y];
   }
 
   function placeUnderLabels() {
@@ -184,16 +196,17 @@ export function viewer<Mark extends PictureBox>(
     idle = setTimeout(() => onIdle(camera.s), IDLE);
   }
 
-  /** Lines and labels are made for the scale at which the picture will rest. */
-  function restAt(scale: number) {
-    restScale = scale;
-    stage.boxLabels.arrange(scale, labelled, boxed);
-    stage.scaleLines(scale);
+  /** Lines and labels are made for the place at which the picture will rest. */
+  function restAt(to: Camera) {
+    resting = to;
+    stage.boxLabels.arrange(to, labelled, [...boxed, ...keptClear], { ...sizes, tools: toolsBox() });
+    stage.boxLabels.place(camera);
+    stage.scaleLines(to.s);
   }
 
   function fly(to: Camera, ms: number) {
     stop();
-    restAt(to.s);
+    restAt(to);
     const from = camera;
     if (ms === 0 || reducedMotion || cameras.alike(from, to)) {
       apply(to);
@@ -240,7 +253,7 @@ export function viewer<Mark extends PictureBox>(
     if (!all) return showWhole(animated);
     const tooFar = cameras.frameScale(all, rules.framePad, sizes, inset) < READABLE * fitScale(sizes);
     const area = tooFar && few ? few : all;
-    fly(cameras.framed(area, rules.framePad, sizes, inset), animated ? FLIGHT.focus : 0);
+    fly(cameras.framed(area, rules.framePad, sizes, inset, toolsBox()), animated ? FLIGHT.focus : 0);
   }
 
   function paintMarks() {
@@ -305,6 +318,11 @@ export function viewer<Mark extends PictureBox>(
     view.addEventListener(name, (event) => {
       const release = gestures.up(event.pointerId, pointOf(event), event.timeStamp);
       if (release?.kind === 'tap') tap(release, event);
+      if (release?.kind === 'stroke' && !cameras.alike(camera, resting)) {
+        // The stroke stopped a flight. The picture stays there, under what was drawn.
+        restAt(camera);
+        rest();
+      }
       if (release?.kind !== 'move') return;
       V.onWork?.();
       if (release.speed.x || release.speed.y) glide(release.speed);
@@ -347,9 +365,8 @@ export function viewer<Mark extends PictureBox>(
         firstFocus = setTimeout(() => focus(true), FADE_IN);
         return;
       }
-      if (keep) restAt(restScale);
+      if (keep) restAt(motion ? resting : camera);
       else focus(true);
-      stage.boxLabels.place(camera);
     },
 
     clear() {
@@ -376,6 +393,12 @@ export function viewer<Mark extends PictureBox>(
       render(shapes ?? nothing, stage.under);
       stage.underLabels.set(labels);
       placeUnderLabels();
+    },
+
+    keepClear(boxes) {
+      if (boxes.length + keptClear.length === 0) return;
+      keptClear = boxes;
+      if (key) restAt(motion ? resting : camera);
     },
 
     focus,
