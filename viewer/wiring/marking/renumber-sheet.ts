@@ -1,6 +1,7 @@
 // The sheet of the Renumber tool: a new terminal or contact number, or a wire's new number, colour or cross-section.
 import './renumber-sheet.css';
 import { html, nothing } from '../../kit/markup.ts';
+import { ltr } from '../../kit/texts.ts';
 import { RN_COLOR } from '../../marks/colours.ts';
 import type { RenumberChange, TeamMark } from '../../marks/record.ts';
 import { RN_LONGEST, rnText, rnWhy } from '../../marks/renumber.ts';
@@ -207,7 +208,7 @@ export function mkRenumAsk(
 
   function view() {
     const isWire = tab === 'wire';
-    const subject = isWire ? `${t('Wire')} ${now.n}` : tag;
+    const subject = isWire ? `${t('Wire')} ${ltr(now.n)}` : tag && ltr(tag);
     const tip = isWire
       ? 'Add this wire change to the team markings (everyone sees it; the as-built takes it)'
       : 'Add this renumber to the team markings (everyone sees it; the as-built takes it)';

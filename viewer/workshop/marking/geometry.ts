@@ -52,14 +52,20 @@ export function shapeOf(
   return mark.tool === 'pin' || mark.tool === 'box' || mark.tool === 'text' ? mark.tool : 'other';
 }
 
+/** A renumber's box with room for the label above it. */
+export function changeBox(page: PageFrame, mark: TeamMark): Box {
+  const u = unitOf(page);
+  const [left, top, right, bottom] = boxOfMark(page, mark);
+  return [left, top - 19 * u, Math.max(right, left + 90 * u), bottom];
+}
+
 /** How far a point is from a mark's line, box, pin, badge or label, in picture px. */
 function distanceTo(page: PageFrame, mark: TeamMark, at: Point, labelled: boolean): number {
   const u = unitOf(page);
   const box = boxOfMark(page, mark);
   const [left, top, right, bottom] = box;
   const shape = shapeOf(mark, labelled);
-  if (shape === 'change')
-    return distanceToBox(at, [left, top - 19 * u, Math.max(right, left + 90 * u), bottom]);
+  if (shape === 'change') return distanceToBox(at, changeBox(page, mark));
   if (shape === 'pin') {
     const tip = { x: (left + right) / 2, y: (top + bottom) / 2 };
     return Math.min(straight(at, tip), straight(at, { x: tip.x, y: tip.y - 22 * u }) - 13 * u);

@@ -30,7 +30,7 @@ import {
   VISIBILITIES,
   visibilityButton,
 } from './controls.ts';
-import { mkHit, type NumberedMark, rectOf, toPdf } from './geometry.ts';
+import { changeBox, mkHit, type NumberedMark, rectOf, shapeOf, toPdf } from './geometry.ts';
 import { boxSvg, lineSvg, markSvg } from './shapes.ts';
 import { createMarkStore } from './store.ts';
 
@@ -41,7 +41,7 @@ export interface MarkedPage {
 }
 
 export interface MarkingHost extends ControlsHost {
-  V: Pick<PictureViewer, 'draw' | 'scale' | 'busy' | 'markLayer'>;
+  V: Pick<PictureViewer, 'draw' | 'scale' | 'busy' | 'markLayer' | 'keepClear'>;
   toast: Toast;
   errOf(answer: Failure | null, fallback: string): string;
   /** Elements in the drawing's pane, for the bar and for the time of the last read. */
@@ -107,6 +107,8 @@ export function createMarking(host: MarkingHost) {
   /** What is painted and what the host was last told: reads come every few seconds and mostly change neither. */
   let painted = '';
   let told = '';
+  /** The user has been told that a save failed while the bar was away. */
+  let warned = false;
 
   V.markLayer.append(saved, live);
   host.bar.classList.add('marking-bar');
@@ -152,11 +154,14 @@ export function createMarking(host: MarkingHost) {
 
   function paintMarks() {
     const page = markable();
-    const markup = String(
-      drawn`${page && shownOn(page).map((one) => markSvg(page.picture, one, lookOf(one)))}`,
-    );
+    const shown = page ? shownOn(page) : [];
+    const markup = String(drawn`${shown.map((one) => markSvg(page!.picture, one, lookOf(one)))}`);
+    if (markup === painted) return;
     // `drawn` has escaped every value.
-    if (markup !== painted) saved.innerHTML = painted = markup;
+    saved.innerHTML = painted = markup;
+    // A change is written just where the label of its wire would stand.
+    const changes = shown.filter(({ mark }) => shapeOf(mark, labelled) === 'change');
+    V.keepClear(changes.map(({ mark }) => changeBox(page!.picture, mark)));
   }
 
   function paintStroke() {
@@ -175,10 +180,25 @@ export function createMarking(host: MarkingHost) {
     render(on ? markingBar(host, view) : nothing, host.bar);
   }
 
+  /** Why marks are not saved, while the bar is not there to say it; else ''. */
+  const unseenFailure = () =>
+    !on && MK.err && store.unsent() ? `${t('Not saved:')} ${host.errOf(MK.err, 'Please try again.')}` : '';
+
   function mkStamp() {
-    host.stamp.hidden = MK.off || !MK.at || host.hidden?.() === true;
+    const failure = unseenFailure();
+    host.stamp.hidden = (!failure && (MK.off || !MK.at)) || host.hidden?.() === true;
+    host.stamp.classList.toggle('failed', failure !== '');
     const time = MK.at?.toTimeString().slice(0, 8) ?? '';
-    render(`↻ ${t('Last refreshed %t', { t: ltr(time) })}`, host.stamp);
+    render(failure ? `✏ ${failure}` : `↻ ${t('Last refreshed %t', { t: ltr(time) })}`, host.stamp);
+  }
+
+  /** Once, not at every retry: who leaves the screen now loses the marks. */
+  function warnOfFailure() {
+    const failure = unseenFailure();
+    if (!failure) warned = false;
+    if (!failure || warned || MK.busy) return;
+    warned = true;
+    toast(`✏ ${failure}`, 'err');
   }
 
   /** Brings everything up to date. The screen calls it whenever the page in its viewer comes, goes or changes. */
@@ -191,6 +211,7 @@ export function createMarking(host: MarkingHost) {
     paintMarks();
     mkBar();
     mkStamp();
+    warnOfFailure();
     host.onUnsent(store.unsent());
     const all = store.mkAll();
     const now = JSON.stringify([
