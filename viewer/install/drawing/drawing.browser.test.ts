@@ -122,3 +122,35 @@ it('a mark that waits keeps its submittal through a switch, and no read lands un
   await expect.poll(() => page.evaluate(() => window.onbeforeunload !== null)).toBe(false);
   expect(errors).toEqual([]);
 });
+
+it("a note written before the item's page has come is not placed at the item before", async () => {
+  const { page, tap, says, suffer, asked } = await open('F2');
+  await says('#labs', '-F2');
+  await suffer('silent');
+  await tap('[data-go="1"]');
+  await says('#msg', 'Loading the page…');
+  await tap('[data-a="note"]');
+  await page.locator('textarea').fill('The cover is cracked');
+  // A sheet takes no taps just after it has opened.
+  await page.waitForTimeout(500);
+  await tap('[data-nadd]');
+  await expect.poll(() => asked('note')).toMatchObject([{ k: 'MDB/F3', pp: 8, px: -1, py: -1 }]);
+});
+
+it('goes on saying that a mark is not saved after the marking bar has gone, until it is', async () => {
+  const { page, tap, says, suffer } = await open('F2');
+  await says('#labs', '-F2');
+  await suffer('offline');
+  await tap('[data-mk="on"]');
+  const [x, y] = await middleOf(page, '#view');
+  await swipe(page, [
+    [x - 100, y - 100],
+    [x, y - 60],
+  ]);
+  await tap('[data-mk="done"]');
+  await says('.toast', 'Not saved:');
+  await says('#mkr', 'Not saved:');
+  await suffer('');
+  await page.evaluate(() => dispatchEvent(new Event('pagehide')));
+  await says('#mkr', 'Last refreshed');
+});

@@ -88,8 +88,11 @@ function tellNotCircled(missing: boolean): void {
 }
 
 async function showPage(row: InstallRow, pp: number, current: () => boolean): Promise<void> {
-  // The page stays while the next one comes, since it often is the same; the last item's circle goes at once.
-  if (F.pg) view.show(F.ppCur, F.pg, [], true);
+  // The page stays while the next one comes, since it often is the same; the last item's hits go at once.
+  if (F.pg) {
+    F.pg = { ...F.pg, hits: [], tag: '' };
+    view.show(F.ppCur, F.pg, [], true);
+  }
   const spinner = setTimeout(() => {
     if (!current()) return;
     const loading = spin(t('Loading the page…'));
