@@ -18,7 +18,7 @@ from PyQt6.QtWidgets import QApplication
 STATE = "document.readyState + performance.getEntriesByType('resource').length + document.body?.innerText"
 EVERY = 500  # ms
 QUIET = 6  # looks without a change
-PATIENCE = 120  # looks in all
+PATIENCE = 360  # looks in all: every page starts at once, the 3D ones without a graphics card
 
 
 class Page(QWebEnginePage):
