@@ -1,5 +1,7 @@
+// The script that every screen loads first: it publishes `window.VaroBridge`.
+
+import { logErrors, openBridge } from './bridge/assembly.ts';
 import { followKeyboard } from './bridge/keyboard.ts';
-import { logErrors, openBridge } from './bridge/open.ts';
 import { quietTyping } from './bridge/typing.ts';
 
 window.VaroBridge = openBridge(window);

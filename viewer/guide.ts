@@ -1,3 +1,4 @@
+// The script that gives a screen its feature guides.
 import { readConfiguration } from './bridge/configuration.ts';
 import { createRunner, type VaroGuide } from './guide/runner.ts';
 import './guide/guide.css';

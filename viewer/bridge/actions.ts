@@ -1,3 +1,4 @@
+// Gives a screen its calls to the app, typed by its list of actions.
 import type { BridgeResult, ByteValue, ProgressCallback } from './contract.ts';
 
 /**

@@ -1,3 +1,4 @@
+// Calls to the app as promises, with their answers and progress reports.
 import type { BridgeFailure, ProgressCallback, VaroBridge, VaroHost } from './contract.ts';
 import { slotSender } from './slots.ts';
 

@@ -1,3 +1,4 @@
+// The configuration that the app sends a page at its start.
 import type { InitConfig, VaroBridge } from './contract.ts';
 
 /** Keeps the configuration for the life of the page and hands it to whoever waits for it. */

@@ -1,3 +1,4 @@
+// Keeps the page, and the field that is typed in, above the on-screen keyboard.
 import { takesText } from './typing.ts';
 
 /** Time for the page to lay itself out above the keyboard before the box is brought into sight. */

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { actionsOf } from './actions.ts';
+import { openBridge } from './assembly.ts';
 import type { VaroBridge, VaroHost } from './contract.ts';
-import { openBridge } from './open.ts';
 import { PIECE_BYTES, PIECE_CHARS } from './slots.ts';
 
 /** A host that keeps what it is told, as the app does. */

@@ -1,3 +1,4 @@
+// Sends large values to the app in pieces.
 import type { ByteValue, VaroHost } from './contract.ts';
 
 /** The most base64 text that one host call carries. */

@@ -1,3 +1,5 @@
+// Which elements take text, and switching the keyboard's suggestions off in them.
+
 const NOT_TYPED = new Set(['checkbox', 'radio', 'range', 'file', 'color', 'button', 'submit']);
 
 /** True for the boxes that the keyboard opens for, select boxes included. */

@@ -1,3 +1,4 @@
+// The help button that shows a screen's guides again.
 import { takeBack } from '../bridge/back.ts';
 import { html, render } from '../kit/markup.ts';
 import { addLayer, type GuideTheme } from './layer.ts';
@@ -9,13 +10,13 @@ const HOLD_MS = 550;
 /** How far a finger may stray while it holds, in px across or down. */
 const HOLD_SLOP = 10;
 
-export interface ButtonDeeds {
+export interface ButtonHandlers {
   tap: () => void;
   hold: () => void;
 }
 
 /** The round ❓ button. It stands in the page until `remove` is called on it. */
-export function makeButton({ tap, hold }: ButtonDeeds): HTMLButtonElement {
+export function makeButton({ tap, hold }: ButtonHandlers): HTMLButtonElement {
   const button = document.createElement('button');
   button.type = 'button';
   button.className = 'vg-fab';

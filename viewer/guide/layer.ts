@@ -1,3 +1,4 @@
+// The layers that a guide puts over the page.
 import { texts } from './texts.ts';
 
 /** Colours of everything the runner shows; "device" follows the device's own choice. */

@@ -1,3 +1,4 @@
+// One step of a guide on the screen: the circled element and its bubble.
 import { html, nothing, render, type TemplateResult } from '../kit/markup.ts';
 import { addLayer, type GuideTheme } from './layer.ts';
 import { bubbleWidth, placeBubble, type Spot, spotAround } from './place.ts';
@@ -5,7 +6,7 @@ import type { GuideStep } from './record.ts';
 import { shield } from './shield.ts';
 import { t } from './texts.ts';
 
-export interface BubbleKeys {
+export interface BubbleButtons {
   skip: () => void;
   back: () => void;
   next: () => void;
@@ -31,7 +32,7 @@ export interface Overlay {
   close(): void;
 }
 
-export function openOverlay(theme: GuideTheme, keys: BubbleKeys): Overlay {
+export function openOverlay(theme: GuideTheme, buttons: BubbleButtons): Overlay {
   const layer = addLayer('vg-overlay', theme);
   const part = (name: string) => layer.querySelector<HTMLElement>(`.vg-${name}`)!;
 
@@ -41,7 +42,7 @@ export function openOverlay(theme: GuideTheme, keys: BubbleKeys): Overlay {
     ({ type, target }) => target === part('dim') && type !== 'pointerdown' && type !== 'mousedown',
   );
 
-  const paint = (view: OverlayView) => render(overlayMarkup(view, keys), layer);
+  const paint = (view: OverlayView) => render(overlayMarkup(view, buttons), layer);
   paint({ step: null, index: 0, count: 0, replay: false, question: null });
   // From beyond the edges of the window, so that nothing is dimmed yet and the first spot zooms in.
   const around = { left: -40, top: -40, width: innerWidth + 80, height: innerHeight + 80, radius: 0 };
@@ -89,7 +90,7 @@ function popIn(bubble: HTMLElement): void {
   });
 }
 
-function overlayMarkup({ step, index, count, replay, question }: OverlayView, keys: BubbleKeys) {
+function overlayMarkup({ step, index, count, replay, question }: OverlayView, buttons: BubbleButtons) {
   const first = index === 0;
   const last = index === count - 1;
   return html`
@@ -100,8 +101,8 @@ function overlayMarkup({ step, index, count, replay, question }: OverlayView, ke
       ${count > 1 ? html`<div class="vg-count">${t('Step {0} of {1}', index + 1, count)}</div>` : nothing}
       <h2 id="vg-title" dir="auto">${step?.title ?? ''}</h2>
       <p id="vg-text" dir="auto">${step?.text ?? ''}</p>
-      <div class="vg-keys">
-        <button class="vg-key vg-bare" title=${t(replay ? 'Close' : 'Stop this guide')} @click=${keys.skip}>
+      <div class="vg-buttons">
+        <button class="vg-key vg-bare" title=${t(replay ? 'Close' : 'Stop this guide')} @click=${buttons.skip}>
           ${t(replay ? 'Close' : 'Skip')}
         </button>
         <span class="vg-gap"></span>
@@ -109,12 +110,12 @@ function overlayMarkup({ step, index, count, replay, question }: OverlayView, ke
           class="vg-key vg-plain"
           title=${t(first ? 'This is the first step' : 'Go back to the previous step')}
           ?disabled=${first}
-          @click=${keys.back}
+          @click=${buttons.back}
         >${t('Back')}</button>
         <button
           class="vg-key vg-primary"
           title=${t(last ? 'Finish this guide' : 'Go to the next step')}
-          @click=${keys.next}
+          @click=${buttons.next}
         >${t(last ? 'Got it' : 'Next')}</button>
       </div>
     </div>

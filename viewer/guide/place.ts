@@ -1,3 +1,4 @@
+// Where a guide's circle and bubble stand. Pure.
 import { clamp } from '../kit/geometry.ts';
 
 /** A box on the screen, in CSS pixels. */

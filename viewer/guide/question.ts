@@ -1,3 +1,4 @@
+// The card in which a guide asks a question.
 import { html, nothing, type TemplateResult } from '../kit/markup.ts';
 
 export interface Answer {

@@ -1,3 +1,4 @@
+// A feature guide as the app sends it.
 import type { InitConfig } from '../bridge/contract.ts';
 
 export interface GuideStep {

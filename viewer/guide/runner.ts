@@ -1,3 +1,4 @@
+// Decides which guides are due on a page, and shows them in turn.
 import { actionsOf } from '../bridge/actions.ts';
 import { askToHide, dressButton, makeButton } from './button.ts';
 import { type GuideTheme, showToast } from './layer.ts';

@@ -1,3 +1,5 @@
+// Keeps touches on a guide from reaching the page under it.
+
 const FROM_FINGERS = [
   'pointerdown',
   'pointermove',

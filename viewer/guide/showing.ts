@@ -1,3 +1,4 @@
+// Shows one guide, step by step.
 import { takeBack } from '../bridge/back.ts';
 import { latest } from '../kit/latest.ts';
 import type { GuideTheme } from './layer.ts';

@@ -1,3 +1,4 @@
+// The guides' own texts in the user's language.
 import { createTexts } from '../kit/texts.ts';
 import { arabic } from './arabic.ts';
 

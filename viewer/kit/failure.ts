@@ -1,3 +1,4 @@
+// The sentence that tells the user why an action failed.
 import type { Texts } from './texts.ts';
 
 /** The fields of a failed answer that can tell the user why. They come from outside: any may be missing or odd. */

@@ -1,3 +1,5 @@
+// Polling that rests while the page is hidden.
+
 export interface PollRules {
   /** Milliseconds from one question to the next. */
   every: number;

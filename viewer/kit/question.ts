@@ -1,3 +1,4 @@
+// A yes-or-no question in the bottom sheet.
 import { type IconName, icon } from './icons.ts';
 import { html, nothing } from './markup.ts';
 import type { Sheet } from './sheet.ts';

@@ -1,3 +1,4 @@
+// The bottom sheet.
 import { keyed } from 'lit-html/directives/keyed.js';
 import { icon } from './icons.ts';
 import { html, nothing, render, type TemplateResult } from './markup.ts';

@@ -1,3 +1,4 @@
+// The toast: a short notice that goes by itself.
 import { html, nothing, render } from './markup.ts';
 
 /** Green, red, plain for a while longer, or a ring beside a text that stays until it is replaced. */

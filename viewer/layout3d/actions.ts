@@ -1,3 +1,4 @@
+// Every action that the 3D page sends to the app.
 import type { RouteDocument } from '../scene/route-record.ts';
 import type { WireRow } from '../wires/record.ts';
 

@@ -1,3 +1,4 @@
+// The script that publishes the measuring tool.
 import { analyze } from './measure/analysis.ts';
 import { AR } from './measure/arabic.ts';
 import { draw, drawLegend, drawPrims } from './measure/canvas.ts';

@@ -1,3 +1,4 @@
+// The script that publishes the wire-route view.
 import './route/route.css';
 import { guard, outside } from './route/fit.ts';
 import { open } from './route/mode.ts';

@@ -1,3 +1,4 @@
+// The actions that read and write a submittal's team marks.
 import type { TeamMark } from './record.ts';
 
 /** What the group's server is told of a mark; the author fields are the server's to give. */

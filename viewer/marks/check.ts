@@ -1,3 +1,4 @@
+// Checks marks that come from outside, and fills in what they lack.
 import type { TeamMark } from './record.ts';
 
 const TOOLS = new Set(['pin', 'box', 'ink', 'text', 'renum']);

@@ -1,3 +1,4 @@
+// The colours of marks.
 import type { TeamMark } from './record.ts';
 
 /** The six markup colours, in the order of every colour row. New marks start with the first. */

@@ -1,3 +1,4 @@
+// Marks between PDF points and a page on the screen.
 import { type Box, boxOf } from '../kit/geometry.ts';
 import type { TeamMark } from './record.ts';
 

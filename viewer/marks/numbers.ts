@@ -1,3 +1,4 @@
+// The order and numbering of marks.
 import type { TeamMark } from './record.ts';
 
 /** The marks by page and, on one page, as they were drawn. */

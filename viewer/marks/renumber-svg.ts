@@ -1,3 +1,4 @@
+// Draws a renumber mark as SVG.
 import type { Box } from '../kit/geometry.ts';
 import { type Drawn, drawn } from '../kit/markup.ts';
 import { RN_COLOR } from './colours.ts';

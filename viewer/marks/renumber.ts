@@ -1,3 +1,4 @@
+// The words of a renumbering, and when one can be added.
 import { ltr } from '../kit/texts.ts';
 import type { RenumberChange } from './record.ts';
 import { isRtlText } from './text.ts';

@@ -1,3 +1,4 @@
+// Invisible shapes that make marks large enough for a finger.
 import { type Drawn, drawn } from '../kit/markup.ts';
 import { r2 } from './geometry.ts';
 

@@ -1,3 +1,4 @@
+// The types through which screens use the 3D view.
 import type * as Three from 'three';
 import type { OrbitControls } from 'three/addons/controls/OrbitControls.js';
 import type { GLTFLoader } from 'three/addons/loaders/GLTFLoader.js';

@@ -12,7 +12,7 @@
 //   renderer/   the PDF library and its workers
 //   base/       texts, configuration, elements, messages, sheet, calls to the app
 import '../kit/theme.css';
-import { openBridge } from '../bridge/open.ts';
+import { openBridge } from '../bridge/assembly.ts';
 import { applyLanguageAndTheme } from '../kit/start.ts';
 import { buildUi, closePopups, fitActs, paintSide, paintStatus, renderActs } from './bars/screen.ts';
 import { type GivenConfig, normCfg, startPageOf, titleOf } from './base/config.ts';

@@ -1,3 +1,4 @@
+// How a wire's number, ends and time are written.
 import type { WireRow } from './record.ts';
 
 /** The number reads as another one when the sleeve is upside down (86 and 98), so it is shown underlined. */

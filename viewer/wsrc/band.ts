@@ -1,3 +1,4 @@
+// What the source strip shows.
 import { type Drawn, drawn } from '../kit/markup.ts';
 import { approveButton, button, chip, sign } from './controls.ts';
 import { dayOf, nameOf, type SourceBlock, type Submittal } from './record.ts';

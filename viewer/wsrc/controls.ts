@@ -1,3 +1,4 @@
+// The source strip's chips and buttons.
 import { type Drawn, drawn } from '../kit/markup.ts';
 import type { Submittal } from './record.ts';
 import { t } from './texts.ts';

@@ -1,3 +1,4 @@
+// The form in which the workshop's submittal and runs are chosen.
 import { type Drawn, drawn } from '../kit/markup.ts';
 import { ltr } from '../kit/texts.ts';
 import { approveButton, button, chip, sign } from './controls.ts';

@@ -1,3 +1,4 @@
+// The source strip's own bottom sheet.
 import { takeBack } from '../bridge/back.ts';
 import { type Drawn, drawn } from '../kit/markup.ts';
 import { button, onDeed, sign } from './controls.ts';

@@ -1,3 +1,4 @@
+// The source strip: paints it and runs its commands.
 import { actionsOf } from '../bridge/actions.ts';
 import { drawn } from '../kit/markup.ts';
 import { addStyles } from '../kit/styles.ts';

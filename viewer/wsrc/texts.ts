@@ -1,3 +1,4 @@
+// The source strip's texts in the user's language.
 import { failureTexts } from '../kit/failure.ts';
 import { type Drawn, drawn } from '../kit/markup.ts';
 import { createTexts } from '../kit/texts.ts';

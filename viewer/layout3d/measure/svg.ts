@@ -1,3 +1,4 @@
+// Draws the measuring tool's lines and labels as SVG.
 import { drawn } from '../../kit/markup.ts';
 import { COL, FONT, labelBox, type OverlayPrimitive } from './primitives.ts';
 

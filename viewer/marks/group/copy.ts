@@ -1,3 +1,4 @@
+// Copies of a mark as they go to the server and come from it.
 import type { SentMark } from '../actions.ts';
 import type { TeamMark } from '../record.ts';
 

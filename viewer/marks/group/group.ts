@@ -5,7 +5,7 @@ import type { MarkActions } from '../actions.ts';
 import { readMarks } from '../check.ts';
 import type { TeamMark } from '../record.ts';
 import { gmSig, gmStrip } from './copy.ts';
-import { claimed, merge } from './read.ts';
+import { claimed, merge } from './merge.ts';
 import { delSettled, idOf, putSettled, unanswered, unsent } from './send.ts';
 import { keptSet, type Member, since, unknownSet } from './set.ts';
 import type { GroupState } from './state.ts';
@@ -124,13 +124,13 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
     state.offline = false;
     state.at = Date.now();
     state.lead = answer.can_lead ?? state.lead;
-    const news = {
+    const changes = {
       marks: readMarks(answer.marks, host.pageCount()),
       deleted: (answer.deleted ?? []).map(idOf),
       rev: answer.rev,
       round: String(answer.round?.id ?? answer.round_id ?? ''),
     };
-    const merged = merge(state.set, host.marks(), news, state, first);
+    const merged = merge(state.set, host.marks(), changes, state, first);
     if (!merged) {
       state.set = { ...state.set, whole: true };
       readWanted = true;

@@ -1,3 +1,4 @@
+// What is known of the group's marks on the server.
 import type { TeamMark } from '../record.ts';
 import { gmSig } from './copy.ts';
 

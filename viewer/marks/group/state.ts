@@ -1,3 +1,4 @@
+// The state of sharing marks with the group.
 import { type GroupSet, type Member, unknownSet } from './set.ts';
 
 /** How this screen stands to the group. */

@@ -121,15 +121,15 @@ function takeChange(change: WireChange): void {
 
 /** Asks what was wired since the last answer. */
 async function wswPoll(): Promise<void> {
-  const news = await call('page_stats', { ...here(), since_rev: WS.rev });
-  if (!WS.on || !news.ok || news.unchanged) return;
-  if (news.same !== 1) {
-    Object.assign(WS, { same: false, sum: news });
+  const stats = await call('page_stats', { ...here(), since_rev: WS.rev });
+  if (!WS.on || !stats.ok || stats.unchanged) return;
+  if (stats.same !== 1) {
+    Object.assign(WS, { same: false, sum: stats });
     wswCardClose();
     wswBar();
     return wswPaintAll();
   }
-  const { pages: counts = WS.sum?.pages, total, done, rev = WS.rev, changed = [] } = news;
+  const { pages: counts = WS.sum?.pages, total, done, rev = WS.rev, changed = [] } = stats;
   WS.sum = { ...WS.sum, pages: counts, total, done };
   WS.rev = rev;
   changed.forEach(takeChange);

@@ -1,3 +1,4 @@
+// Puts the bridge together: calls, configuration, keyboard, log and closing.
 import { openCalls } from './calls.ts';
 import { openConfiguration } from './configuration.ts';
 import type { VaroBridge } from './contract.ts';

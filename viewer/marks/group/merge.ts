@@ -4,7 +4,7 @@ import { authorOf, gmCopy, gmSig } from './copy.ts';
 import { differs, type GroupSet, isOwn, known, type Member, mayChange, since } from './set.ts';
 
 /** An answer to `gm_get`, its marks already checked. */
-export interface News {
+export interface ServerChanges {
   marks: readonly TeamMark[];
   deleted: readonly string[];
   rev?: number;
@@ -29,12 +29,12 @@ interface Merged {
 export function merge(
   set: GroupSet,
   marks: readonly TeamMark[],
-  news: News,
+  changes: ServerChanges,
   member: Member,
   first = false,
 ): Merged | null {
   const whole = since(set) === 0;
-  const round = news.round || set.round;
+  const round = changes.round || set.round;
   if (!whole && set.round !== '' && round !== set.round) return null;
 
   const list = new Map(marks.map((mark) => [mark.id, mark]));
@@ -44,7 +44,7 @@ export function merge(
   const unsent = (mark: TeamMark) => known(set, mark.id) && differs(set, mark) && mayChange(mark, member);
 
   if (whole) {
-    const has = new Set(news.marks.map((mark) => mark.id));
+    const has = new Set(changes.marks.map((mark) => mark.id));
     for (const mark of marks) {
       if (has.has(mark.id)) continue;
       // Known to the group and gone: deleted there, or drawn into the file by a new round.
@@ -58,7 +58,7 @@ export function merge(
     }
   }
 
-  for (const theirs of news.marks) {
+  for (const theirs of changes.marks) {
     const { id } = theirs;
     const ours = list.get(id);
     if (!ours) {
@@ -84,7 +84,7 @@ export function merge(
     if (author.author !== ours.author || author.author_eid !== ours.author_eid) changed = true;
   }
 
-  for (const id of news.deleted) {
+  for (const id of changes.deleted) {
     base.delete(id);
     const ours = list.get(id);
     if (!ours || unsent(ours) || !known(set, id)) continue;
@@ -95,7 +95,7 @@ export function merge(
   return {
     set: {
       ...set,
-      rev: news.rev ?? set.rev,
+      rev: changes.rev ?? set.rev,
       round,
       base,
       unsure: new Set(),
