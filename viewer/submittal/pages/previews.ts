@@ -15,12 +15,17 @@ const LEAST_PAGES = 40;
 const MOST_BYTES = 64_000_000;
 /** Orders at a time, so that the worker has work while the page is too busy to give it more. */
 const AT_ONCE = 4;
+/** A worker that has said nothing for so long is stuck, or was killed for its memory, which raises no event. */
+const SILENT_MS = 20_000;
 
 interface Maker {
   worker: Worker;
   state: 'starting' | 'working' | 'ended';
-  /** Indexes of the pages that it is drawing. */
+  /** Indexes of all pages that it was asked for, and how many of them it still owes. */
   ordered: Set<number>;
+  owed: number;
+  /** The timer that gives it up. */
+  silence?: number;
   /** Runs when it has ended: what is still missing then is the scheduler's again. */
   onEnd: () => void;
 }
@@ -34,8 +39,9 @@ export const workerMakesPreviews = (): boolean => maker?.state === 'working';
 export function startPreviews(onEnd: () => void): void {
   if (maker || !S.bytes || S.bytes.length > MOST_BYTES || pages.length < LEAST_PAGES) return;
   const worker = new Worker(workerUrl, { type: 'module' });
-  const own: Maker = { worker, state: 'starting', ordered: new Set(), onEnd };
+  const own: Maker = { worker, state: 'starting', ordered: new Set(), owed: 0, onEnd };
   maker = own;
+  awaitAnswer(own);
   worker.onmessage = ({ data }: MessageEvent<PreviewMessage>) => receive(own, data);
   worker.onerror = (event) => {
     event.preventDefault();
@@ -58,8 +64,14 @@ export function stopPreviews(): void {
 
 function end(own: Maker): void {
   own.state = 'ended';
+  clearTimeout(own.silence);
   own.worker.terminate();
   own.onEnd();
+}
+
+function awaitAnswer(own: Maker): void {
+  clearTimeout(own.silence);
+  own.silence = window.setTimeout(() => receive(own, { kind: 'unusable', reason: 'No answer' }), SILENT_MS);
 }
 
 function receive(own: Maker, message: PreviewMessage): void {
@@ -69,14 +81,14 @@ function receive(own: Maker, message: PreviewMessage): void {
     end(own);
     return;
   }
+  awaitAnswer(own);
   if (message.kind === 'open') own.state = 'working';
   else {
     const page = pages[message.n - 1];
-    own.ordered.delete(page.idx);
-    if (message.kind === 'failed') {
-      page.thumbFail = true;
-      window.VaroBridge.log(`Preview p${page.n} failed: ${message.reason}`);
-    } else if (!page.lo) setPreviewPicture(page, message.url, message.px);
+    own.owed--;
+    // The scheduler tries that page later: a worker's canvas can do less than a page's.
+    if (message.kind === 'failed') window.VaroBridge.log(`Preview p${page.n} failed: ${message.reason}`);
+    else if (!page.lo) setPreviewPicture(page, message.url, message.px);
   }
   orderMore(own);
 }
@@ -85,13 +97,14 @@ function orderMore(own: Maker): void {
   const { worker, ordered } = own;
   // From the last scroll: asking the reading area would lay it out for each picture.
   const at = pageAt(pages, S.lastTop);
-  while (ordered.size < AT_ONCE) {
+  while (own.owed < AT_ONCE) {
     const page = nextPreview(pages, at, S.scrollDir, ordered);
     if (!page) break;
     const order: PreviewOrder = { n: page.n, px: thumbPx(page, pages.length) };
     if (S.loPx + order.px > LO_BUDGET_PX) break;
     ordered.add(page.idx);
+    own.owed++;
     worker.postMessage(order);
   }
-  if (!ordered.size) end(own);
+  if (!own.owed) end(own);
 }

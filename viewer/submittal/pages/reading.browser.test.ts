@@ -44,6 +44,29 @@ test('previews of a long set come from a worker, and only those around the view 
   expect(errors).toEqual([]);
 });
 
+test.each([
+  ['can draw no page', 'postMessage({ kind: "failed", n: data.n, reason: "too old" })', 0],
+  ['falls silent', '{}', 20_000],
+])('when the worker for previews opens the file but %s, the page makes them', async (_, answer, later) => {
+  const body = `onmessage = ({ data }) => { if (data.bytes) postMessage({ kind: "open" }); else ${answer}; }`;
+  const { page } = await openScreen('submittal', {
+    query: { doc: 'long' },
+    async prepare(page) {
+      await page.clock.install();
+      await page
+        .context()
+        .route(script('preview-worker'), (route) => route.fulfill({ contentType: 'text/javascript', body }));
+    },
+  });
+  await sharp(page, 1);
+  await expect
+    .poll(async () => {
+      await page.clock.fastForward(later);
+      return page.locator('.pdf-page[data-n="15"].drawn').count();
+    })
+    .toBe(1);
+});
+
 test('a long set: every page keeps a picture, what is looked at is sharp at every zoom', async () => {
   const { page, errors } = await openScreen('submittal', {
     query: { doc: 'long' },
