@@ -189,7 +189,8 @@ export const AR: Readonly<Record<string, string>> = {
     '≈ القياس من نموذج ثلاثي الأبعاد مبسّط — تحقّق بشريط القياس',
   'DIN rail: measured to its centre line': 'سكة DIN: القياس إلى خط منتصفها',
   'Punch Ø%d mm': 'ثقب بقطر %d مم',
-  'Cut-out %w × %h mm': 'فتحة %w × %h مم',
+  // Left to right like the chip and the size beside it: else width and height seem to change places.
+  'Cut-out %w × %h mm': 'فتحة \u2066%w × %h\u2069 مم',
   'Centre to centre — left %t: %n mm': 'من المركز إلى المركز — يسارًا %t: %n مم',
   'Centre to centre — right %t: %n mm': 'من المركز إلى المركز — يمينًا %t: %n مم',
   'c–c %n': 'م–م %n',
