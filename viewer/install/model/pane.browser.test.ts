@@ -2,6 +2,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { panelItems, project } from '../../../devapp/sample/index.ts';
+import { setPages } from '../../../devapp/sample/pages.ts';
 import { openGated } from '../../../devapp/testing/gate.ts';
 import { oddModel, REFUSED, SHOWN } from '../../../devapp/testing/odd-models.ts';
 import type { OpenOptions } from '../../../devapp/testing/open.ts';
@@ -130,6 +131,49 @@ test('the item is orange where its box says; Installed shows the next one in the
   expectAt(framed, after(2));
   expect(Math.abs(turned.orange.x - framed.orange.x)).toBeGreaterThan(3);
   expect(await calls('glb')).toHaveLength(1);
+  expect(errors).toEqual([]);
+});
+
+/** The middle of a shape as shares of another's width and height, from its top left corner. */
+const middleOn = (page: Page, shape: string, ground: string) =>
+  page.evaluate(
+    (selectors) => {
+      const [a, b] = selectors.map((one) => document.querySelector(one)!.getBoundingClientRect());
+      return [(a.x + a.width / 2 - b.x) / b.width, (a.y + a.height / 2 - b.y) / b.height];
+    },
+    [shape, ground],
+  );
+
+test('the boxed tag, the rectangle in Position and the orange part are one item, also after Installed', async () => {
+  const { page, show, ready, calls, errors } = await open({ k: 'MDB/F1' }, 'tablet');
+  const printed = setPages(project);
+
+  async function expectEverywhere(k: string) {
+    const { tag, box, sf } = rowOf(k);
+    await expect.poll(() => page.locator('#labs .label').allTextContents()).toEqual([tag]);
+    const [x, y] = (await middleOn(page, '#svg rect.n', '#img')).map((share) => share * 10_000);
+    const asked = (await calls('page')).map(({ ask }) => ask as { k: string; pp: number });
+    const boxed = printed[asked.find((ask) => ask.k === k)!.pp - 1].words.filter(
+      ([, left, top, w, h]) => x > left && x < left + w && y > top && y < top + h,
+    );
+    expect(boxed.map(([word]) => word)).toEqual([tag]);
+
+    await page.locator('[data-tab="pos"]').tap();
+    await page.locator(`#posdims .here[data-k="${k}"]`).waitFor();
+    const { u0, u1, v0, v1 } = surfaces.find(({ id }) => id === sf)!;
+    const [across, down] = await middleOn(page, '#posdims .here', '#possvg .face');
+    // Within 5 mm, for the outlines' widths; neighbours are farther apart.
+    expect(u0 + across * (u1 - u0)).toBeCloseTo((box!.u0 + box!.u1) / 2, -1);
+    expect(v1 - down * (v1 - v0)).toBeCloseTo((box!.v0 + box!.v1) / 2, -1);
+
+    await show();
+    await ready();
+    expectAt(await seen(page), k);
+  }
+
+  await expectEverywhere('MDB/F1');
+  await page.locator('[data-done]').first().tap();
+  await expectEverywhere('MDB/K9');
   expect(errors).toEqual([]);
 });
 
