@@ -22,7 +22,7 @@ interface Events {
   /** The server's row of the current item was put in place. It stays the current one. */
   itemChanged: () => void;
   /** A poll brought rows or a new revision. */
-  newsCame: () => void;
+  changesRead: () => void;
   /** There is no open item to go to. */
   finished: () => void;
   /** Installed states, or how they are shown, changed. The current item stays. */

@@ -59,7 +59,7 @@ export function freshState() {
     /** The wires by number, and the index of the current one (−1 = none). */
     rows: [] as WireRow[],
     i: -1,
-    /** By wire key: its index in `rows`, and the `moment` of the last tap, verdict or refresh that changed it. */
+    /** By wire key: its index in `rows`, and the sequence number of the last tap, verdict or refresh that changed it. */
     index: new Map<string, number>(),
     changedAt: new Map<string, number>(),
     hid: null as HiddenCounts | null,
@@ -86,7 +86,7 @@ export function freshState() {
     myRev: new Set<number>(),
     /** Taps that wait in the app's offline queue. */
     pending: 0,
-    /** The app's last count of them, and the `moment` at which it was asked. */
+    /** The app's last count of them, and the sequence number at which it was asked. */
     counted: { n: 0, at: 0 },
     /** Wires with more than one tap in that queue. */
     queuedTwice: new Set<string>(),

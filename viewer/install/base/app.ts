@@ -1,10 +1,10 @@
 // The screen's way to the app: its actions, its log, and the flag for unsent work.
-import { actionsOf } from '../../bridge/actions.ts';
+import { workshopCalls } from '../../workshop/calls.ts';
 import { createDirtyFlag } from '../../workshop/feedback.ts';
 import type { InstallActions } from '../actions.ts';
 
 /** Runs one of the screen's actions in the app; see `VaroBridge.call`. */
-export const call = actionsOf<InstallActions>();
+export const call = workshopCalls<InstallActions>();
 
 /** Writes one line to the app's log. */
 export function log(text: string): void {

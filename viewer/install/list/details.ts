@@ -1,11 +1,12 @@
 // An item's details: its pages and notes, read when it stays on the screen.
+import { nextSequence } from '../../workshop/sequence.ts';
 import { call } from '../base/app.ts';
 import { emit } from '../events.ts';
 import type { ItemDetail, WorkshopNote } from '../record.ts';
 import { F } from '../state.ts';
 import { readDetail } from './answers.ts';
 import { cur, recount } from './rows.ts';
-import { moment, newerThan, withStateOf, writeRow } from './writes.ts';
+import { newerThan, withStateOf, writeRow } from './writes.ts';
 
 /** Details asked before this moment belong to rows that have been replaced since. */
 let voidBefore = 0;
@@ -14,13 +15,13 @@ const keptAsOf = new Map<string, number>();
 
 /** Drops the answers that are on their way. */
 export function voidDetailReads(): void {
-  voidBefore = moment();
+  voidBefore = nextSequence();
   F.detRead.clear();
 }
 
 /** Reads an item's details into `F.det` and its row into the list. Null when that failed or came too late. */
 export async function loadDet(k: string): Promise<ItemDetail | null> {
-  const asked = moment();
+  const asked = nextSequence();
   F.detRead.set(k, 'loading');
   const answer = await call('item', { k });
   if (asked < voidBefore) return null;
@@ -53,5 +54,5 @@ export async function loadDet(k: string): Promise<ItemDetail | null> {
 /** Keeps the notes as the user has just changed them; details asked before that no longer count. */
 export function keepNotes(k: string, notes: WorkshopNote[]): void {
   F.det.set(k, { ...F.det.get(k), notes });
-  keptAsOf.set(k, moment());
+  keptAsOf.set(k, nextSequence());
 }

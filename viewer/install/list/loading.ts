@@ -1,6 +1,8 @@
 // Reading the project's panels and the current panel's items, and keeping them fresh by revision.
+
 import { latest } from '../../kit/latest.ts';
 import type { PanelsAnswer } from '../../workshop/record.ts';
+import { nextSequence } from '../../workshop/sequence.ts';
 import type { ItemsAnswer } from '../actions.ts';
 import { call } from '../base/app.ts';
 import { toast } from '../base/notices.ts';
@@ -13,7 +15,7 @@ import { loadDet, voidDetailReads } from './details.ts';
 import { cur, isMine, panelOf, recount, setRow, setRows, stopOn, takeCounts } from './rows.ts';
 import { repaintState, show } from './stepping.ts';
 import { noteWaiting, refreshPending, settleWaiting, wasNotAccepted } from './waiting.ts';
-import { moment, newerThan, platesNewerThan, withStateOf, writeRow } from './writes.ts';
+import { newerThan, platesNewerThan, withStateOf, writeRow } from './writes.ts';
 
 /** Each `start` voids what was asked before it, also when it comes back to the same panel. */
 const openings = latest();
@@ -103,7 +105,7 @@ async function loadPanels(current: () => boolean, bg: 0 | 1 = 0): Promise<boolea
 
 /** Reads all rows and shows the item of that key; without one, the item that is current when they come. */
 async function loadRows(current: () => boolean, keepK?: string): Promise<void> {
-  const asked = moment();
+  const asked = nextSequence();
   const answer = await call('items', { loc: F.loc });
   if (!current()) return;
   if (!answer.ok) return fail(errOf(answer, 'Could not load.'));
@@ -182,7 +184,7 @@ function refreshCurrent(k: string) {
 }
 
 async function readChanges(current: () => boolean) {
-  const asked = moment();
+  const asked = nextSequence();
   const answer = await call('items', { loc: F.loc, since: F.rev, bg: 1 });
   if (!current() || !answer.ok) return;
   if (answer.full) {
@@ -205,7 +207,7 @@ async function readChanges(current: () => boolean) {
   applyItems(answer, asked, taken.length === given.length);
   if (given.length === 0 && F.rev === rev && !failure) return;
 
-  emit('newsCame');
+  emit('changesRead');
   repaintState();
   const k = cur()?.k;
   if (k === undefined && F.rows.length > 0) {
@@ -220,7 +222,7 @@ async function readWhole(current: () => boolean) {
   wholeDue = false;
   const locs = new Set([F.loc, ...[...F.waiting.values()].map(({ loc }) => loc)]);
   for (const loc of locs) {
-    const asked = moment();
+    const asked = nextSequence();
     const answer = await call('items', { loc, bg: 1 });
     // A panel that the project no longer has will never answer: its taps are lost.
     const gone = !answer.ok && !panelOf(loc);
@@ -234,7 +236,7 @@ async function readWhole(current: () => boolean) {
     } else {
       const k = cur()?.k;
       takeAllRows(answer, asked, k);
-      emit('newsCame');
+      emit('changesRead');
       if (k !== undefined && cur()?.k === k) refreshCurrent(k);
       else show();
     }

@@ -1,19 +1,16 @@
 // Answers cross: a read that was asked before a tap may be answered after the tap's verdict. So every change of a single
-// row is noted here with its time, and a read counts for a row only when it was asked after that row's last change.
+// row is noted here with a sequence number, and a read counts for a row only when it was asked after that row's last change.
+import { nextSequence } from '../../workshop/sequence.ts';
 import type { InstallRow, Plates } from '../record.ts';
 import { F } from '../state.ts';
 import { setRow } from './rows.ts';
 
-let clock = 0;
 /** By item key, for all panels: a verdict may come while its panel is being read. */
 const written = new Map<string, { at: number; row: InstallRow }>();
 
-/** The present on a clock that only tells before from after. A read takes it when it is asked. */
-export const moment = (): number => ++clock;
-
 /** Puts the row wherever the screen holds that item: among the current panel's rows, or among the twins. */
 export function writeRow(loc: string, row: InstallRow): void {
-  written.set(row.k, { at: moment(), row });
+  written.set(row.k, { at: nextSequence(), row });
   if (loc === F.loc && F.byK.has(row.k)) setRow(row);
   const twins = F.twin.get(loc);
   if (row.sg && twins?.get(row.sg)?.k === row.k) twins.set(row.sg, row);
@@ -41,7 +38,7 @@ let savedPlates: { at: number; loc: string; plates: Plates } | null = null;
 
 /** Takes a panel's plate sizes from the answer to a save. */
 export function writePlates(loc: string, plates: Plates): void {
-  savedPlates = { at: moment(), loc, plates };
+  savedPlates = { at: nextSequence(), loc, plates };
   if (loc === F.loc && F.loaded) F.plates = plates;
 }
 

@@ -10,7 +10,7 @@ const POLL_MS = 30_000;
 /** Opens the panel and the item that the configuration names. */
 export function startSync(): Promise<void> {
   on('panelChosen', recallGroup);
-  on('newsCame', loadTwins);
+  on('changesRead', loadTwins);
   on('waitingSent', pollWhole);
   setInterval(poll, POLL_MS, false);
   return start(String(C.loc ?? ''), String(C.k ?? ''));

@@ -1,11 +1,13 @@
 // The panels installed together with the current one, and their rows: the twins of this panel's items.
+
 import { recallJson, rememberJson } from '../../kit/storage.ts';
+import { nextSequence } from '../../workshop/sequence.ts';
 import { storedGroup, twinsBySignature } from '../../workshop/together.ts';
 import { call } from '../base/app.ts';
 import { readCounts, readRows } from '../list/answers.ts';
 import { takeCounts } from '../list/rows.ts';
 import { repaintState } from '../list/stepping.ts';
-import { moment, newerThan, withStateOf } from '../list/writes.ts';
+import { newerThan, withStateOf } from '../list/writes.ts';
 import type { InstallRow } from '../record.ts';
 import { C, F } from '../state.ts';
 
@@ -25,7 +27,7 @@ export const twinOf = (loc: string, row: InstallRow): InstallRow | null =>
 function takeGroup(group: string[]) {
   F.grp = group;
   F.twin.clear();
-  voidBefore = moment();
+  voidBefore = nextSequence();
   loadTwins();
 }
 
@@ -47,7 +49,7 @@ export function loadTwins(): void {
 }
 
 async function loadTwinsOf(loc: string) {
-  const asked = moment();
+  const asked = nextSequence();
   const answer = await call('items', { loc, bg: 1 });
   const outdated = () => asked < Math.max(voidBefore, readAt.get(loc) ?? 0);
   if (outdated()) return;

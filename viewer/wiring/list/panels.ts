@@ -1,14 +1,16 @@
 // Reads the project's panels: their counts, the source that the screen reads, and the panels wired together.
+
 import { latest } from '../../kit/latest.ts';
 import type { WireRow } from '../../wires/record.ts';
 import type { PanelsAnswer } from '../../workshop/record.ts';
+import { nextSequence } from '../../workshop/sequence.ts';
 import { storedGroup, twinsBySignature } from '../../workshop/together.ts';
 import { call } from '../base/app.ts';
 import { grpKey, lsGet } from '../base/storage.ts';
 import { emit } from '../events.ts';
 import { C, F } from '../state.ts';
 import { listOf, numberOf, readPanels, readRows, textOf, textsOf } from './answers.ts';
-import { bumpPanel, inflight, moment, panel } from './rows.ts';
+import { bumpPanel, inflight, panel } from './rows.ts';
 import { dropReads } from './wires.ts';
 
 /** When the last answer that was taken had been asked for. */
@@ -16,7 +18,7 @@ let lastTaken = 0;
 
 /** Forgets all that was read of the submittal and the wire list in use, and voids what is being read. */
 export function forgetSource(): void {
-  lastTaken = moment();
+  lastTaken = nextSequence();
   dropReads();
   twinReads.drop();
   Object.assign(F, { stale: 'source', rev: 0, wrev: 0, pgTot: 0, paths: new Map(), endPages: new Map() });
@@ -35,7 +37,7 @@ function takeSource({ submittal, src }: PanelsAnswer): void {
 
 /** Answers whether the twins have to be read again: somebody else has changed something, or some are not known. */
 export async function loadPanels(bg: boolean): Promise<boolean> {
-  const asked = moment();
+  const asked = nextSequence();
   const answer = await call('panels', { bg: bg ? 1 : 0 });
   if (!answer.ok || asked < lastTaken) return false;
   lastTaken = asked;

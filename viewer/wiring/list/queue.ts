@@ -1,4 +1,5 @@
 // The app's offline queue as the screen knows it: how many taps wait there, and what became of those that have left.
+import { nextSequence } from '../../workshop/sequence.ts';
 import { call, setUnsent } from '../base/app.ts';
 import { toast } from '../base/page.ts';
 import { errOf, t } from '../base/texts.ts';
@@ -6,7 +7,7 @@ import { emit } from '../events.ts';
 import { F } from '../state.ts';
 import { numberOf } from './answers.ts';
 import { refusalShown } from './refusals.ts';
-import { moment, waitingRows } from './rows.ts';
+import { waitingRows } from './rows.ts';
 import { leftThePhone, loadRows } from './wires.ts';
 
 /** When the last tap was put into the queue. */
@@ -20,7 +21,7 @@ export function tapQueued(n: unknown): void {
   if (F.pending === 0 && !refusalShown())
     toast(t('Saved on the phone — it is sent when the network is back.'), 'warn');
   F.pending = n === undefined ? F.pending + 1 : numberOf(n);
-  queuedAt = moment();
+  queuedAt = nextSequence();
 }
 
 function takeCount(n: unknown, asked: number): void {
@@ -34,7 +35,7 @@ function takeCount(n: unknown, asked: number): void {
 
 /** Reads the count. A refused tap changes no row, so only the whole list tells what became of one that has left. */
 export async function refreshPending(): Promise<void> {
-  const asked = moment();
+  const asked = nextSequence();
   const answer = await call('pending', {});
   if (!answer.ok) return;
   const before = F.pending;
@@ -44,7 +45,7 @@ export async function refreshPending(): Promise<void> {
 
 /** Has the queue sent now. */
 export async function flush(): Promise<void> {
-  const asked = moment();
+  const asked = nextSequence();
   const before = F.pending;
   const answer = await call('flush', {});
   if (!answer.ok) return toast(errOf(answer, 'Still no network.'), 'warn');

@@ -1,6 +1,8 @@
 // The panel's rows and counts, and what the taps on their way mean for them.
+
 import type { WireRow } from '../../wires/record.ts';
 import type { PanelCounts, PanelEntry } from '../../workshop/record.ts';
+import { nextSequence } from '../../workshop/sequence.ts';
 import { C, type DoneState, F } from '../state.ts';
 import { numberOf, textOf } from './answers.ts';
 
@@ -8,13 +10,8 @@ export const cur = (): WireRow | null => F.rows[F.i] ?? null;
 
 export const rowOf = (k: string): WireRow | null => F.rows[F.index.get(k) ?? -1] ?? null;
 
-let moments = 0;
-
-/** A number that grows with every call. Requests and changes take one, to tell later which came first. */
-export const moment = (): number => ++moments;
-
 /** Puts a row in the place of the one with its key. Lists asked before `at` will not overwrite it. */
-export function replace(row: WireRow, at = moment()): void {
+export function replace(row: WireRow, at = nextSequence()): void {
   const i = F.index.get(row.k);
   if (i === undefined) return;
   F.rows[i] = row;

@@ -3,7 +3,9 @@
 // 1. An answer never overwrites a row that has a tap on its way, or that changed after the answer was asked for.
 // 2. A row whose tap waits on the phone stays until the server agrees, or until the tap is known to have left the phone.
 // 3. An answer of which a row was left out does not move the revision, so the next refresh brings that row again.
+
 import type { WireRow } from '../../wires/record.ts';
+import { nextSequence } from '../../workshop/sequence.ts';
 import type { WiresAnswer } from '../actions.ts';
 import { call } from '../base/app.ts';
 import { toast } from '../base/page.ts';
@@ -14,7 +16,7 @@ import { numberOf, readRows, textOf, textsOf } from './answers.ts';
 import { fltTrim, noFilter, pass } from './filter.ts';
 import { buildOrd, natural } from './order.ts';
 import { refusalShown, tellNotSaved } from './refusals.ts';
-import { cur, isMine, moment, panel, replace, rowOf, stateOf, waitingRows } from './rows.ts';
+import { cur, isMine, panel, replace, rowOf, stateOf, waitingRows } from './rows.ts';
 import { firstWire, rowsChanged, select, selectNone } from './stepping.ts';
 
 /** When the last whole list that was taken had been asked for, and when the last answer of either kind. */
@@ -23,7 +25,7 @@ let lastTaken = 0;
 
 /** Voids every read that is on its way. */
 export function dropReads(): void {
-  lastWhole = lastTaken = moment();
+  lastWhole = lastTaken = nextSequence();
 }
 
 const changedAt = ({ k }: WireRow) => F.changedAt.get(k) ?? 0;
@@ -59,7 +61,7 @@ function sift(rows: readonly WireRow[], asked: number, sent: readonly WireRow[] 
 
 /** Reads the whole list. The wire that is shown when the answer comes stays, where the list still has it. */
 export async function loadRows(): Promise<void> {
-  const asked = moment();
+  const asked = nextSequence();
   const { wrev, rev } = F;
   const sent = leftThePhone();
   const answer = await call('wires', { loc: F.loc, since: 0, bg: 0 });
@@ -131,7 +133,7 @@ function chooseWire(first: boolean): void {
 
 /** Reads the rows that have changed, and takes those that the list has. */
 export async function mergeRows(): Promise<void> {
-  const asked = moment();
+  const asked = nextSequence();
   const { wrev: since, rev } = F;
   // Nothing was ever done in this project.
   if (!since && !rev) return;

@@ -1,7 +1,6 @@
 // The marking layer of both workshop screens: it draws the team marks over the page picture and turns a finger's
 // strokes into new ones. What the screens do differently is in their `MarkingHost`.
 import './marking.css';
-import { actionsOf } from '../../bridge/actions.ts';
 import type { Failure } from '../../kit/failure.ts';
 import { boxAround, boxOf, type Point, summed } from '../../kit/geometry.ts';
 import { drawn, nothing, render } from '../../kit/markup.ts';
@@ -16,6 +15,7 @@ import type { TeamMark } from '../../marks/record.ts';
 import { rnLabel } from '../../marks/renumber.ts';
 import { isDrawn, nextVisibility, visibility } from '../../marks/visibility.ts';
 import type { PageWord } from '../../marks/words.ts';
+import { workshopCalls } from '../calls.ts';
 import { haptic } from '../feedback.ts';
 import type { DrawHook } from '../picture/gestures.ts';
 import type { PictureViewer } from '../picture/viewer.ts';
@@ -92,7 +92,7 @@ export function createMarking(host: MarkingHost) {
   const { V, t, toast } = host;
   const labelled = host.renumber !== undefined;
   const store = createMarkStore({
-    call: actionsOf<MarkActions>(),
+    call: workshopCalls<MarkActions>(),
     eid: () => host.eid,
     onChange: mkPaint,
     onRefused: refuseRemoval,
@@ -377,12 +377,12 @@ export function createMarking(host: MarkingHost) {
     mkBar();
   }
 
-  // No read lands in the middle of the user's work.
+  // No read lands in the middle of the user's work. A first read that failed, for want of signal, is repeated too.
   const working = () => stroke !== null || store.saving() || host.sheet.now !== null || V.busy();
   createPoll({
     every: POLL_MS,
     ask: store.mkLoad,
-    skip: () => !MK.loaded || working() || host.hidden?.() === true,
+    skip: () => working() || host.hidden?.() === true,
     whenShown: 'wait',
   }).start();
   window.addEventListener('pagehide', store.mkFlush);
