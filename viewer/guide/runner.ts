@@ -4,6 +4,7 @@ import { askToHide, dressButton, makeButton } from './button.ts';
 import { type GuideTheme, showToast } from './layer.ts';
 import { type GuideActions, type GuideConfig, type GuideRecord, readGuides } from './record.ts';
 import { type Job, showGuide } from './showing.ts';
+import { sheetIsOpen } from './target.ts';
 import { t, texts } from './texts.ts';
 
 /** The feature guides of a page, published as `window.VaroGuide`. Pages call nothing: the runner starts by itself. */
@@ -75,9 +76,7 @@ export function createRunner(): { guide: VaroGuide; configure: (config: GuideCon
 
   async function showNext(): Promise<void> {
     if (busy) return;
-    // A sheet that the screen opened by itself covers what the guide would point at.
-    if (queue.length > 0 && document.querySelector('.sheet-layer:not([hidden])'))
-      return void setTimeout(() => void showNext(), PAUSE_MS);
+    if (queue.length > 0 && sheetIsOpen()) return void setTimeout(() => void showNext(), PAUSE_MS);
     const job = queue.shift();
     button?.classList.toggle('vg-covered', !!job && !aboutButton(job.guide));
     if (!job) return;
@@ -85,7 +84,8 @@ export function createRunner(): { guide: VaroGuide; configure: (config: GuideCon
     const result = await showGuide(job, theme, log);
     busy = false;
     updateButton();
-    if (result) void report(job.guide.id, result);
+    if (result === 'covered') queue.unshift(job);
+    else if (result) void report(job.guide.id, result);
     else if (result === '' && job.replay) {
       showToast(
         t(

@@ -5,7 +5,7 @@ import type { GuideTheme } from './layer.ts';
 import { openOverlay } from './overlay.ts';
 import { type Question, questionCard } from './question.ts';
 import type { GuideRecord, GuideResult } from './record.ts';
-import { canBeSeen, findTarget } from './target.ts';
+import { canBeSeen, findTarget, sheetIsOpen } from './target.ts';
 import { t } from './texts.ts';
 
 /** One guide to show. */
@@ -16,6 +16,9 @@ export interface Job {
   /** How long the guide's first element may take to appear, in ms. */
   firstWait: number;
 }
+
+/** "covered": the screen opened a sheet meanwhile, and the guide is to be shown again after it. */
+type Ending = GuideResult | 'covered';
 
 /** How long an element may take to appear once a step of the guide has been shown, in ms. */
 const NEXT_WAIT = 1500;
@@ -30,17 +33,18 @@ export function showGuide(
   { guide: { id, steps }, replay, firstWait }: Job,
   theme: GuideTheme,
   log: (text: string) => void,
-): Promise<GuideResult> {
+): Promise<Ending> {
   /** The step on show and its element; none before the first is found. */
   let at: number | null = null;
   let element: Element | null = null;
   let asking = false;
   const waits = latest();
-  let settle: (result: GuideResult) => void;
+  let settle: (result: Ending) => void;
 
   const overlay = openOverlay(theme, { skip, back, next });
   const releaseBack = takeBack(() => (asking ? ask(false) : skip()));
   window.addEventListener('resize', follow);
+  const watch = setInterval(() => sheetIsOpen() && end('covered'), SEARCH_EVERY);
 
   /** Shows step n, or the nearest one in that direction whose element appears in time. */
   async function go(n: number, direction: 1 | -1): Promise<void> {
@@ -107,7 +111,8 @@ export function showGuide(
     overlay.circle(element, false);
   }
 
-  function end(result: GuideResult): void {
+  function end(result: Ending): void {
+    clearInterval(watch);
     waits.drop();
     window.removeEventListener('resize', follow);
     releaseBack();

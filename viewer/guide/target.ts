@@ -19,3 +19,6 @@ export function canBeSeen(element: Element): boolean {
   }
   return true;
 }
+
+/** A sheet that the screen opened by itself covers what a guide would point at. */
+export const sheetIsOpen = (): boolean => document.querySelector('.sheet-layer:not([hidden])') !== null;
