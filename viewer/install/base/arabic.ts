@@ -97,7 +97,7 @@ export const AR: Readonly<Record<string, string>> = {
   // The filter bar and the saving pill
   All: 'الكل',
   'Show who installed': 'إظهار من ركّب',
-  'Include installed': 'مع المركّب',
+  'Include installed': 'مع ما رُكّب',
   Filter: 'تصفية',
   'Show or hide who installed each item and when — in the list, the head and on the drawing (this device remembers it)':
     'إظهار أو إخفاء من ركّب كل عنصر ومتى — في القائمة وأعلى الشاشة وعلى المخطط (يتذكّر هذا الجهاز اختيارك)',
@@ -141,7 +141,7 @@ export const AR: Readonly<Record<string, string>> = {
   'Left side': 'الجانب الأيسر',
   'Right side': 'الجانب الأيمن',
   Roof: 'السقف',
-  Back: 'الظهر',
+  Back: 'الجانب الخلفي',
   'Inside the enclosure': 'داخل الخزانة',
   'DIN rail': 'سكة DIN',
   'Wire duct': 'مجرى أسلاك',

@@ -1,4 +1,5 @@
 // What items, surfaces, categories, people and times are called on the screen.
+import { ltr } from '../../kit/texts.ts';
 import type { InstallRow, InstallSurface } from '../record.ts';
 import { t } from './texts.ts';
 
@@ -47,7 +48,8 @@ export const bnOf = (row: InstallRow): string => row.bn || shortName(row.by);
 export const fmtAt = (at = ''): string => at.slice(0, 16).replace('T', ' ');
 
 /** Who installed the item, and when. */
-export const whoTxt = (row: InstallRow): string => (row.at ? `${bnOf(row)} · ${fmtAt(row.at)}` : bnOf(row));
+export const whoTxt = (row: InstallRow): string =>
+  row.at ? `${bnOf(row)} · ${ltr(fmtAt(row.at))}` : bnOf(row);
 
 /** The device's local time, as the server writes times: "2026-03-09 14:05:00". */
 export function nowStr(): string {
