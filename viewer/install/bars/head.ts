@@ -81,13 +81,19 @@ const details = (row: InstallRow) => html`<div class="details">
   <p class="wrap">${itemChips(row)}${problemChip(row)}</p>
 </div>`;
 
+/** Each of these takes room from the count in a small head; the styles then leave words out. */
+function crowding(row: InstallRow): string {
+  const extras = [F.flt !== 'all', F.pending > 0, row.issue].filter(Boolean).length;
+  return extras > 1 ? 'crowded packed' : extras > 0 ? 'crowded' : '';
+}
+
 const compactHead = (row: InstallRow, now: Counts) => html`<div class="heads">
     <div class="bar top">
       ${closeButton()}
       ${jumpButton(html`<bdi dir="ltr"><b>${F.i + 1}</b>/${F.rows.length}</bdi>`)}
       ${tagBlock(row)}${previousButton()}${nextButton()}
     </div>
-    <div class="bar second">
+    <div class="bar second ${crowding(row)}">
       <p class="whole">${progressWords(now)}</p>
       ${stateChip(row)}${row.issue ? chip('⚠', 'stop sign', 'Problem') : nothing}
       ${filterButton()}${waitingButton(true)}${savingPill(true)}
