@@ -32,7 +32,8 @@ it('is at the next item before the answer, guards the tap against closing, and t
   expect(await back(page)).toBe(true);
   expect(await page.locator('.sheet h2').textContent()).toContain('1 Installed marks are not saved yet.');
   await release('done');
-  await page.locator('#sheetwrap').waitFor({ state: 'hidden' });
+  expect(await page.locator('.sheet h2').textContent()).toBe('Close this screen');
+  await tapInSheet(page, '[data-pk="no"]');
 
   await page.locator('[data-a="undo"]').tap();
   await tapInSheet(page, '[data-pk="yes"]');
@@ -127,6 +128,31 @@ it('asks once which panels go together, then about the plate, and remembers the 
   await page.locator('[data-done="all"]').waitFor();
   expect((await page.locator('#left').boundingBox())!.width).toBe(1180 / 4);
   expect(await page.locator('.sheet[data-kind="grp"]').count()).toBe(0);
+});
+
+it('has a guide that gives way to the question about the panels together, and comes back', async () => {
+  const query = { loc: 'MCC-1', guides: 'due' };
+  const { page, release } = await openGated('install', options({ query }), 'items');
+  await page.locator('.vg-found').waitFor();
+  await release('items');
+  await page.locator('.vg').waitFor({ state: 'detached' });
+  await tapInSheet(page, '[data-pk="none"]');
+  await page.locator('.vg-found').waitFor();
+});
+
+it('opens the datasheet by its 3D node, and the PDF at the page that has no picture', async () => {
+  const { page, calls, hold, release } = await openGated('install', options({ query: { k: 'MDB/F2' } }));
+  await page.locator('[data-a="det"]').tap();
+  await page.locator('[data-a="cat"]').tap();
+  await page.locator('#toast', { hasText: 'still being looked up' }).waitFor();
+  expect((await calls('catalogue'))[0].ask).toMatchObject({ node: 'F2', pn: '' });
+
+  await hold('page');
+  await page.locator('[data-tab="draw"]').tap();
+  await release('page', { ok: false, code: 'no_render' });
+  const opened = page.waitForEvent('popup');
+  await page.locator('[data-a="pdf"]').tap();
+  expect((await opened).url()).toContain('startPage=8&find=-F2');
 });
 
 it('says why it cannot load, and why a customer cannot install', async () => {

@@ -1,5 +1,6 @@
 // What the queue asks the user: before an Undo, before closing with taps on their way, and which panels go together.
 import { html, nothing } from '../../kit/markup.ts';
+import type { SheetView } from '../../kit/sheet.ts';
 import { ltr } from '../../kit/texts.ts';
 import { haptic } from '../../workshop/feedback.ts';
 import { askTogether, suggested } from '../../workshop/together.ts';
@@ -34,32 +35,39 @@ export function undoAsk(row: InstallRow): void {
   });
 }
 
+function closeAnyway() {
+  dropQueue();
+  closeScreen();
+}
+
+const unsavedView = (): SheetView => ({
+  title: `⏳ ${t('%n Installed marks are not saved yet. Closing now loses them.', { n: F.Q.length })}`,
+  body: nothing,
+  foot: html`<button class="key" data-pk="no" ${tip('Stay here until they are saved')} @click=${closeAnd(retryNow)}>
+      ${t('Wait')}</button>
+    <button class="key stop" data-pk="yes" ${tip('Close the screen; the marks not saved yet are lost')}
+      @click=${closeAnd(closeAnyway)}>✕ <span class="word">${t('Close anyway')}</span></button>`,
+});
+
+/** The question stays when the last tap has its verdict: a finger on its way to a button would land on Installed. */
+const settledView = (): SheetView => ({
+  title: t('Close this screen'),
+  body: nothing,
+  foot: html`<button class="key" data-pk="no" @click=${closeSheet}>${t('Cancel')}</button>
+    <button class="key main grow" data-pk="yes" @click=${closeAnd(closeScreen)}>
+      ✕ <span class="word">${t('Close')}</span></button>`,
+});
+
 /** Asks when closing would lose taps, and tells whether it did. */
 export function closeAsk(): boolean {
   if (F.Q.length === 0) return false;
-  const closeAnyway = () => {
-    dropQueue();
-    closeScreen();
-  };
-  sheet.open({
-    kind: 'qclose',
-    view: () => ({
-      title: `⏳ ${t('%n Installed marks are not saved yet. Closing now loses them.', { n: F.Q.length })}`,
-      body: nothing,
-      foot: html`<button class="key" data-pk="no" ${tip('Stay here until they are saved')} @click=${closeAnd(retryNow)}>
-          ${t('Wait')}</button>
-        <button class="key stop" data-pk="yes" ${tip('Close the screen; the marks not saved yet are lost')}
-          @click=${closeAnd(closeAnyway)}>✕ <span class="word">${t('Close anyway')}</span></button>`,
-    }),
-  });
+  sheet.open({ kind: 'qclose', view: () => (F.Q.length > 0 ? unsavedView() : settledView()) });
   return true;
 }
 
-/** Keeps the close question's count right, and takes the question away when everything is saved. */
+/** Keeps the close question's count right. */
 export function refreshCloseQuestion(): void {
-  if (sheet.now?.kind !== 'qclose') return;
-  if (F.Q.length > 0) sheet.paint();
-  else closeSheet();
+  if (sheet.now?.kind === 'qclose') sheet.paint();
 }
 
 export function closeScreen(): void {
