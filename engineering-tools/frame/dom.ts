@@ -12,9 +12,11 @@ export function write(id: string, content: Markup | string): void {
   byId(id).innerHTML = html`${content}`.text;
 }
 
-/** Sets an element's text. One that stays the same costs no layout. */
+/** Sets an element's text. One that stays the same costs no layout, and one that changes keeps its node. */
 export function setText(element: Element, text: string): void {
-  if (element.textContent !== text) element.textContent = text;
+  const only = element.firstChild;
+  if (!only || only.nodeType !== Node.TEXT_NODE || only.nextSibling) element.textContent = text;
+  else if (only.nodeValue !== text) only.nodeValue = text;
 }
 
 /** Replaces the alerts; the area is empty when there are none. */

@@ -100,7 +100,10 @@ function ownStyles({ content, print = {} }: CalculatorPage): string {
   const styles: string[] = [];
   if ('inputs' in content) {
     styles.push(`.columns{grid-template-columns:${content.inputsWidth}px minmax(0,1fr)}`);
-    styles.push(`@media (max-width:${content.stackAt}px){.columns{grid-template-columns:minmax(0,1fr)}}`);
+    // Plain blocks: a grid would measure the form and the results anew for every typed character.
+    styles.push(
+      `@media (max-width:${content.stackAt}px){.columns{display:block}.inputs-card{margin-bottom:var(--gap)}}`,
+    );
   }
   if (!print.plainCards) styles.push('@media print{.card,.metric-card{border:1px solid #ccc}}');
   return styles.join('\n');

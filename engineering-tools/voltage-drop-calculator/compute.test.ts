@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { compute, type Inputs, passes } from './compute.ts';
-import { alerts, alternativeRows, metrics } from './results.ts';
+import { alerts, metrics } from './results.ts';
 
 const reset: Inputs = {
   sysType: '3ph',
@@ -66,14 +66,11 @@ describe('voltage drop', () => {
     expect(result.Iz).toBeCloseTo(Iz, 6);
   });
 
-  test('compares every size and marks the chosen one', () => {
+  test('compares every size', () => {
     const result = compute(reset);
     expect(result.alternatives.filter((cable) => passes(cable, result)).map(({ cd }) => cd.size)).toEqual([
       70, 95, 120, 150, 185, 240, 300,
     ]);
-    const rows = alternativeRows(result).text;
-    expect(rows).toContain('35 mm² ←');
-    expect(rows).toContain('2.17%');
   });
 });
 

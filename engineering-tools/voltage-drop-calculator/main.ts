@@ -1,10 +1,10 @@
 import { byId, fillMetric, markChoice, publish, setText, showResults, writeAlerts } from '../frame/dom.ts';
 import { nonZeroOr, numberOr, readChoice, setField } from '../frame/fields.ts';
 import { recordInputsAtPrint } from '../frame/input-sheet.ts';
-import { patch } from '../frame/patch.ts';
 import { acceptInputs } from '../frame/refusal.ts';
 import { followPage } from '../frame/surface.ts';
 import { themeSetter } from '../frame/theme-switch.ts';
+import { writeAlternatives } from './alternatives.ts';
 import {
   calcMaxLen,
   calcVD,
@@ -18,7 +18,7 @@ import {
   type SystemType,
 } from './compute.ts';
 import * as diagrams from './diagrams.ts';
-import { alerts, alternativeRows, metrics } from './results.ts';
+import { alerts, metrics } from './results.ts';
 import type { CableRow, Conductor, Method } from './tables.ts';
 
 let sysType: SystemType = '3ph';
@@ -54,7 +54,7 @@ function calculate(): void {
   setText(status, pass ? '✓ PASS' : '✗ FAIL');
   status.style.background = `var(--${pass ? 'success' : 'danger'})`;
   writeAlerts('alerts', alerts(result));
-  patch('alternatives', alternativeRows(result));
+  writeAlternatives(result);
   showResults(true);
   setTimeout(drawProfile, 50);
 }

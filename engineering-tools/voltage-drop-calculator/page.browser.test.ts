@@ -18,7 +18,9 @@ test('results follow every input from the first calculation until Reset', async 
   await page.getByLabel('Cable Size').selectOption('70 mm²');
   expect(await page.locator('#status').textContent()).toBe('✓ PASS');
   expect(await alerts()).toEqual([]);
-  expect((await rows('alternatives'))[9]).toMatch(/^70 mm² ←/);
+  const sizes = await rows('alternatives');
+  expect(sizes[7]).toMatch(/^35 mm² \|.* 4\.00% .* ✗ Fail$/);
+  expect(sizes[9]).toMatch(/^70 mm² ←.* 2\.17% .* ✓ Pass$/);
 
   await page.getByRole('button', { name: 'DC' }).click();
   expect(await voltage.inputValue()).toBe('48');

@@ -1,6 +1,5 @@
 import type { Alert, Metric } from '../frame/blocks.ts';
-import { html, type Markup } from '../frame/markup.ts';
-import { passes, type Result } from './compute.ts';
+import type { Result } from './compute.ts';
 
 /** The numbers of the six cards that stand in the page. */
 export function metrics(result: Result): Record<string, Pick<Metric, 'value' | 'unit'> & { sub: string }> {
@@ -35,15 +34,4 @@ export function alerts({ VDpct, maxVDpct, maxLen, Ib, Iz }: Result): Alert[] {
     list.push({ kind: 'warning', icon: '⚠', text });
   }
   return list;
-}
-
-/** The rows of the alternatives table. */
-export function alternativeRows(result: Result): Markup {
-  const rows = result.alternatives.map((cable) => {
-    const { cd, r, x, Iz, VD, VDpct, maxLen } = cable;
-    const chosen = cd === result.cd;
-    const pass = passes(cable, result);
-    return html`<tr${chosen && html` class="chosen"`}><td>${cd.size} mm²${chosen && ' ←'}</td><td>${r.toFixed(3)}</td><td>${x.toFixed(3)}</td><td>${Iz.toFixed(0)}</td><td>${VD.toFixed(2)}</td><td class="${VDpct <= result.maxVDpct ? 'good' : 'bad'}"><b>${VDpct.toFixed(2)}%</b></td><td>${maxLen.toFixed(0)}</td><td class="${pass ? 'good' : 'bad'}">${pass ? '✓ Pass' : '✗ Fail'}</td></tr>`;
-  });
-  return html`${rows}`;
 }
