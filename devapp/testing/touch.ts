@@ -37,3 +37,17 @@ export async function doubleTap(page: Page, [x, y]: Place): Promise<void> {
     });
   await devtools.detach();
 }
+
+/** Moves a finger so far in 50 ms and lifts it at that speed, however busy the machine is. */
+export async function flick(page: Page, [x, y]: Place, [dx, dy]: Place): Promise<void> {
+  const devtools = await page.context().newCDPSession(page);
+  const begun = Date.now();
+  const types = ['touchStart', ...Array(5).fill('touchMove'), 'touchEnd'];
+  for (const [step, type] of types.entries())
+    await devtools.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: type === 'touchEnd' ? [] : [{ x: x + (dx * step) / 5, y: y + (dy * step) / 5 }],
+      timestamp: (begun + 10 * step) / 1000,
+    });
+  await devtools.detach();
+}

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { openScreen } from '../../devapp/testing/open.ts';
 
-/** Any page inside the app will do; this one lives with the stand-in. */
-const open = () => openScreen('../devapp/strip');
+/** Any page inside the app will do. */
+const open = () => openScreen('wiring');
 
 it('publishes how much of the page the keyboard covers, and keeps the typed box in sight', async () => {
   const { page } = await open();

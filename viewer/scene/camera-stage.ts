@@ -1,6 +1,8 @@
 // A renderer with its camera, lights, touch controls and flights.
+
 import type { Object3D, PerspectiveCamera, Scene, Vector3, WebGLRenderer } from 'three';
 import type { OrbitControls } from 'three/addons/controls/OrbitControls.js';
+import { preventFling } from '../kit/fling.ts';
 import type { SceneLibrary, ViewHooks } from './contract.ts';
 import { type Flight, flightAt } from './flight.ts';
 import { type Eye, type Lens, planesAfterZoom, planesFor } from './framing.ts';
@@ -87,6 +89,7 @@ export class CameraStage {
   }
 
   private controls(canvas: HTMLCanvasElement): OrbitControls {
+    preventFling(canvas);
     const ctl = new this.L.OrbitControls(this.cam, canvas);
     Object.assign(ctl, {
       enableDamping: true,

@@ -101,6 +101,8 @@ it('asks once about identical panels, and Done on all marks the twin', async () 
   await tap('[data-pk="ok"]');
   await says('[data-done="all"]', 'All 2');
   await says('.twins', '○');
+  // The sheet's button lay on this one; a tap right after it would be a double tap.
+  await page.waitForTimeout(310);
   await tap('[data-done="all"]');
   await tap('[data-go="-1"]');
   await says('.twins', '✓');

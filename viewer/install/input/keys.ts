@@ -1,4 +1,5 @@
 // The keys of a tablet with a keyboard, and the swipe on the head.
+import { preventFling } from '../../kit/fling.ts';
 import { haptic } from '../../workshop/feedback.ts';
 import { setTab, sheetNotes } from '../bars/layout.ts';
 import { drawVisible, el } from '../base/elements.ts';
@@ -48,6 +49,7 @@ const SWIPE = { ms: 700, leastSideways: 60, mostUpOrDown: 45 };
 export function swipeWire(): void {
   const head = el('head');
   let down: { x: number; y: number; at: number } | null = null;
+  preventFling(head, '.details, .runs');
   head.addEventListener('pointerdown', ({ target, clientX: x, clientY: y, timeStamp: at }) => {
     down = (target as Element).closest('button, select') ? null : { x, y, at };
   });

@@ -1,4 +1,5 @@
 // Fingers on the Position drawing: pan, pinch, double tap, and a tap on another item's outline.
+import { preventFling } from '../../kit/fling.ts';
 import { type Point, straight, summed } from '../../kit/geometry.ts';
 import { createPairs } from '../../kit/taps.ts';
 import { haptic } from '../../workshop/feedback.ts';
@@ -55,6 +56,7 @@ export function posWire(area: HTMLElement, drawing: Element, moved: () => void):
     }, SINGLE_TAP_MS);
   }
 
+  preventFling(area, '.tools');
   area.addEventListener('pointerdown', (event) => {
     const target = event.target as SVGElement;
     if (event.button !== 0 || target.closest('.tools, #seen')) return;

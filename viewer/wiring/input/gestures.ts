@@ -1,5 +1,5 @@
 // The gestures that put the head and the bar away and bring them back: swipes on them, taps and pans on the drawing.
-
+import { preventFling } from '../../kit/fling.ts';
 import { paintMiss } from '../bars/ends.ts';
 import { floating, setTop, setUi, showControls } from '../bars/layout.ts';
 import { haptic } from '../base/app.ts';
@@ -15,6 +15,7 @@ const STEEPNESS = 1.4;
 function onSwipe(element: HTMLElement, direction: number, run: () => void): void {
   let start: Touch | null = null;
   const passive = { passive: true };
+  preventFling(element, '.more');
   element.addEventListener(
     'touchstart',
     ({ touches }) => {

@@ -1,6 +1,8 @@
 // The picture viewer of both workshop screens: a page picture that fingers pan, pinch and fling, with boxes on it that
 // it flies to. What the screens do differently is in their `ViewerRules`.
+
 import { keyed } from 'lit-html/directives/keyed.js';
+import { preventFling } from '../../kit/fling.ts';
 import { type Box, boxAround, type Point, summed } from '../../kit/geometry.ts';
 import { nothing, render, svg, type TemplateResult } from '../../kit/markup.ts';
 import { createPairs } from '../../kit/taps.ts';
@@ -328,6 +330,7 @@ export function viewer<Mark extends PictureBox>(
       if (release.speed.x || release.speed.y) glide(release.speed);
       else settle();
     });
+  preventFling(view, '.picture-view > :not(.picture-stage)');
   // No ghost click follows a touch on the picture, so it cannot press what the touch has opened.
   view.addEventListener('touchend', (event) => {
     if (onPicture(event) && event.cancelable) event.preventDefault();
