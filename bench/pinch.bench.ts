@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core';
 import type { Measurement } from './measure.ts';
 
-const FRAMES = 120;
+const FRAMES = 150;
 
 /** The main thread's ms for each move of two real fingers about a point; the browser hands over one move a frame. */
 async function pinch(page: Page, x: number, y: number): Promise<number> {
@@ -18,9 +18,9 @@ async function pinch(page: Page, x: number, y: number): Promise<number> {
   };
   await touch('touchStart', 0);
   // The first frames run code that is not compiled yet.
-  for (let frame = 1; frame <= FRAMES / 2; frame++) await touch('touchMove', frame);
+  for (let frame = 1; frame <= FRAMES; frame++) await touch('touchMove', frame);
   const before = await busy();
-  for (let frame = 1; frame <= FRAMES; frame++) await touch('touchMove', FRAMES / 2 + frame);
+  for (let frame = 1; frame <= FRAMES; frame++) await touch('touchMove', FRAMES + frame);
   const spent = (await busy()) - before;
   await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
   return (1000 * spent) / FRAMES;
@@ -29,7 +29,7 @@ async function pinch(page: Page, x: number, y: number): Promise<number> {
 async function bothPinches(page: Page) {
   await page.locator('#svg rect').first().waitFor({ timeout: 120_000 });
   // The flight and the pulse end, and the sharper copy comes.
-  await page.waitForTimeout(5000);
+  await page.waitForTimeout(4000);
   const { x, y, width, height } = (await page.locator('#view').boundingBox())!;
   const middle = [x + width / 2 - 20, y + height / 2] as const;
   const picture = (await page.locator('#img').getAttribute('src'))!;

@@ -45,12 +45,11 @@ export interface Stage {
   swap(picture: HTMLImageElement): void;
   hide(): void;
   move(camera: Camera): void;
+  /** Has the stage drawn anew at its present scale, or it would stay as blurred as the zoom left it. */
+  rasterise(): void;
   /** Gives the layers' lines their width on the screen for this scale. It repaints them: not for every frame. */
   scaleLines(scale: number): void;
 }
-
-/** The stage is rasterised anew when it has stood still so long, or it would stay as blurred as the zoom left it. */
-const CRISP_MS = 260;
 
 const element = (id: string, className: string) =>
   Object.assign(document.createElement('div'), { id, className });
@@ -109,7 +108,6 @@ export function createStage(view: HTMLElement, underId: string): Stage {
   const holders = [element('dnl', 'picture-labels'), element('labs', 'picture-labels')];
   const [underLabels, boxLabels] = holders.map(createLabels);
   let picture = new Image();
-  let crisp: ReturnType<typeof setTimeout> | undefined;
   let fadeIn = 0;
 
   stage.append(picture, under, boxes, marks);
@@ -143,6 +141,7 @@ export function createStage(view: HTMLElement, underId: string): Stage {
     boxLabels,
     swap,
     hide,
+    rasterise,
     open(url, w, h) {
       hide();
       // A new element: the old one would go on showing the last page until this one has loaded.
@@ -154,9 +153,10 @@ export function createStage(view: HTMLElement, underId: string): Stage {
     },
     move({ s, x, y }) {
       stage.style.transform = `translate3d(${x}px,${y}px,0) scale(${s})`;
-      clearTimeout(crisp);
-      crisp = setTimeout(rasterise, CRISP_MS);
     },
-    scaleLines: (scale) => stage.style.setProperty('--px', `${(1 / scale).toFixed(3)}px`),
+    scaleLines(scale) {
+      // Not on the stage: a variable there would make each of its moves a whole style calculation.
+      for (const svg of [under, boxes, marks]) svg.style.setProperty('--px', `${(1 / scale).toFixed(3)}px`);
+    },
   };
 }

@@ -2,7 +2,6 @@
 // it flies to. What the screens do differently is in their `ViewerRules`.
 
 import { keyed } from 'lit-html/directives/keyed.js';
-import { preventFling } from '../../kit/fling.ts';
 import { type Box, boxAround, type Point, summed } from '../../kit/geometry.ts';
 import { nothing, render, svg, type TemplateResult } from '../../kit/markup.ts';
 import { createPairs } from '../../kit/taps.ts';
@@ -137,9 +136,8 @@ export function viewer<Mark extends PictureBox>(
   let sharper: HTMLImageElement | null = null;
   /** Counts the showings, so that the boxes of each pulse anew. */
   let showings = 0;
-  /** The frames asked for by a flight or glide, and by moving fingers; 0 = none. */
+  /** The frame asked for by a flight or glide; 0 = none. */
   let motion = 0;
-  let frame = 0;
   let firstFocus: ReturnType<typeof setTimeout> | undefined;
   let idle: ReturnType<typeof setTimeout> | undefined;
   let singleTap: ReturnType<typeof setTimeout> | undefined;
@@ -164,18 +162,12 @@ export function viewer<Mark extends PictureBox>(
     underLabels.place(camera, underLabels.count <= FEW_LABELS || camera.s >= LABELS_FROM * fitScale(sizes));
   }
 
-  function apply(next = camera) {
-    cancelAnimationFrame(frame);
-    frame = 0;
+  /** Only writes styles, so it may run for every move: the browser hands those over once a frame. */
+  function apply(next: Camera) {
     camera = next;
     stage.move(camera);
     stage.boxLabels.place(camera);
     placeUnderLabels();
-  }
-
-  function applySoon(next: Camera) {
-    camera = next;
-    frame ||= requestAnimationFrame(() => apply());
   }
 
   function stop() {
@@ -195,7 +187,10 @@ export function viewer<Mark extends PictureBox>(
 
   function rest() {
     clearTimeout(idle);
-    idle = setTimeout(() => onIdle(camera.s), IDLE);
+    idle = setTimeout(() => {
+      if (!V.busy()) stage.rasterise();
+      onIdle(camera.s);
+    }, IDLE);
   }
 
   /** Lines and labels are made for the place at which the picture will rest. */
@@ -288,7 +283,7 @@ export function viewer<Mark extends PictureBox>(
   }
 
   const gestures = createGestures(
-    { camera: () => camera, sizes: () => sizes, draw: () => V.draw, moveTo: applySoon },
+    { camera: () => camera, sizes: () => sizes, draw: () => V.draw, moveTo: apply },
     rules,
   );
   /** Where the pane stood on the screen when the last finger came down. */
@@ -330,11 +325,13 @@ export function viewer<Mark extends PictureBox>(
       if (release.speed.x || release.speed.y) glide(release.speed);
       else settle();
     });
-  preventFling(view, '.picture-view > :not(.picture-stage)');
-  // No ghost click follows a touch on the picture, so it cannot press what the touch has opened.
-  view.addEventListener('touchend', (event) => {
-    if (onPicture(event) && event.cancelable) event.preventDefault();
-  });
+  // The web view makes nothing of a touch on the picture: no ghost click on what the touch has opened, and no unseen
+  // fling that would swallow the next tap.
+  view.addEventListener(
+    'touchstart',
+    (event) => onPicture(event) && event.cancelable && event.preventDefault(),
+    { passive: false },
+  );
   new ResizeObserver(() => {
     measure();
     if (key && !V.busy()) apply(cameras.bounded(camera, sizes));
