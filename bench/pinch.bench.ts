@@ -4,26 +4,40 @@ import type { Measurement } from './measure.ts';
 
 const FRAMES = 150;
 
-/** The main thread's ms for each move of two real fingers about a point; the browser hands over one move a frame. */
+/** The main thread's ms for each frame of a pinch by two real fingers about a point. */
 async function pinch(page: Page, x: number, y: number): Promise<number> {
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Performance.enable');
-  const busy = async () =>
-    (await devtools.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'TaskDuration')!
-      .value;
+  const metrics = async () =>
+    Object.fromEntries(
+      (await devtools.send('Performance.getMetrics')).metrics.map(({ name, value }) => [name, value]),
+    );
   const touch = (type: 'touchStart' | 'touchMove', frame: number) => {
     const reach = 70 + 35 * Math.sin(frame / 6);
     const touchPoints = [-1, 1].map((side, id) => ({ id, x: x + side * reach, y: y + 10 * side }));
     return devtools.send('Input.dispatchTouchEvent', { type, touchPoints });
   };
+  // As a finger does, the moves come 60 times a second and wait for no answer.
+  async function moves(first: number) {
+    const begun = performance.now();
+    const sent = [];
+    for (let frame = 0; frame < FRAMES; frame++) {
+      sent.push(touch('touchMove', first + frame));
+      await new Promise((go) => setTimeout(go, begun + ((frame + 1) * 1000) / 60 - performance.now()));
+    }
+    await Promise.all(sent);
+  }
   await touch('touchStart', 0);
   // The first frames run code that is not compiled yet.
-  for (let frame = 1; frame <= FRAMES; frame++) await touch('touchMove', frame);
-  const before = await busy();
-  for (let frame = 1; frame <= FRAMES; frame++) await touch('touchMove', FRAMES + frame);
-  const spent = (await busy()) - before;
+  await moves(1);
+  const before = await metrics();
+  await moves(FRAMES + 1);
+  const after = await metrics();
   await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
-  return (1000 * spent) / FRAMES;
+  // Each frame in which the picture moved has one style calculation, so a side that drops frames gains nothing.
+  return (
+    (1000 * (after.TaskDuration - before.TaskDuration)) / (after.RecalcStyleCount - before.RecalcStyleCount)
+  );
 }
 
 async function bothPinches(page: Page) {
