@@ -49,7 +49,7 @@ it('Done shows the next wire before the server answers, and Undo takes it back',
   await hold('done');
   await tap('[data-done]');
   await expect.poll(number).not.toBe(first);
-  await says('.saving', '1');
+  await says('#hd .saving', '1');
   expect(await unsent(page)).toBe(true);
   await tap('[data-go="-1"]');
   await tap('[data-a="undo"]');
@@ -124,7 +124,7 @@ it('filters, finishes the filter, and jumps by a search above the keyboard', asy
   while (!(await text('#hd .counts')).startsWith('5 /')) {
     await page.waitForTimeout(350);
     await tap('[data-done]');
-    await page.locator('.saving').waitFor({ state: 'detached' });
+    await page.locator('#hd .saving').waitFor({ state: 'detached' });
     await page.evaluate(() => new Promise(requestAnimationFrame));
   }
   await says('#msg', 'Every wire of this filter is done.');
