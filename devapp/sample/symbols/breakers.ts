@@ -133,7 +133,7 @@ function modular(
     size: [w, MODULAR_H],
     shapes: [...modularHousing(poles), ...controls(w)],
     ports: polePorts(poleCentres(poles, w), MODULAR_H),
-    slots: [tag(w / 2, 33, poles === 1 ? 7.5 : 11), rating(w, 43.5, 7.5)],
+    slots: [tag(w / 2, 32.5, poles === 1 ? 7.5 : 11), rating(w, 43.5, 7.5)],
   };
 }
 

@@ -105,7 +105,7 @@ const fuseHolder: Drawing = {
     line(9, 45, 9, 63),
   ],
   ports: polePorts([MODULE / 2], MODULAR_H),
-  slots: [tag(MODULE / 2, 32, 7)],
+  slots: [tag(MODULE / 2, 31, 6)],
 };
 
 /** A flash of lightning `h` high, around its middle. */
@@ -134,7 +134,7 @@ function surgeArrester(key: string, name: Drawing['name'], modules: number): Dra
       ]),
     ],
     ports: polePorts(xs, MODULAR_H),
-    slots: [tag(w / 2, 32, modules === 1 ? 6 : 10)],
+    slots: [tag(w / 2, 31, modules === 1 ? 6 : 10)],
   };
 }
 

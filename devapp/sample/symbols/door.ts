@@ -194,7 +194,8 @@ const makerLogo: Drawing = {
   size: [110, 36],
   shapes: [
     rect(0, 0, 110, 36, outline(FACE), 3),
-    polygon([7, 8, 14, 8, 19, 21, 24, 8, 31, 8, 22.5, 28, 15.5, 28], INK),
+    rect(7, 6, 24, 24, outline(), 4),
+    flash(19, 18, 19),
     text('VARO', 69, 26, 22, { b: 1 }),
   ],
 };

@@ -209,7 +209,7 @@ export const mimic: Drawing[] = [
     shapes: [
       ...['R', 'Y', 'B'].flatMap((letter, i) => [
         circle(18 + 50 * i, 18, 18, { lw: 'thick', f: FACE, role: PHASE_ROLES[i]! }),
-        text(letter, 18 + 50 * i, 23, 18, { b: 1 }),
+        text(letter, 18 + 50 * i, 21.5, 17, { b: 1 }),
       ]),
       polygon([68, 36, 101.5, 115, 34.5, 115], INK),
     ],

@@ -52,7 +52,7 @@ function terminalBar(key: string, name: Drawing['name'], ends: Shape[]): Drawing
       ...ends,
     ],
     ports: endPorts(500, 16),
-    slots: [slot('NAME', 250, 12, 11.5, { b: 1 })],
+    slots: [slot('NAME', 250, 11.6, 11.5, { b: 1 })],
   };
 }
 

@@ -102,7 +102,7 @@ const RATING_LENGTH = 7.4;
 
 /** The rating in the middle of a face `w` wide, at most `s` high and never wider than the face. */
 export function rating(w: number, y: number, s: number): AttrSlot {
-  return slot('RATING', w / 2, y, Math.min(s, (w - 1) / RATING_LENGTH));
+  return slot('RATING', w / 2, y, Math.min(s, (0.96 * w) / RATING_LENGTH));
 }
 
 /** What `make` gives for 0 to `count` − 1, in one list. */

@@ -122,7 +122,11 @@ function builtUp(
       ]),
     ],
     ports,
-    slots: [tag(PIECE / 2, 29, 13), slot('KW', PIECE / 2, 74, 10)],
+    // Beside the breaker there is room for larger letters than on it.
+    slots:
+      columns.length > 1
+        ? [tag((PIECE + w) / 2, 38, 20), slot('KW', (PIECE + w) / 2, 68, 15)]
+        : [tag(PIECE / 2, 27.5, 13), slot('KW', PIECE / 2, 73.5, 10)],
   };
 }
 
