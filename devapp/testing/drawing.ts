@@ -1,0 +1,45 @@
+// Draws a panel's record in Node.js, on the road that the drawing page takes.
+import type { Layout, Placement } from '../../viewer/pdraw/base/layout.ts';
+import type { PanelRecord } from '../../viewer/pdraw/base/record.ts';
+import type { StoredSymbol } from '../../viewer/pdraw/base/symbol.ts';
+import { layout } from '../../viewer/pdraw/layout/dispatch.ts';
+import { normalize } from '../../viewer/pdraw/model/normalize.ts';
+import { registerProfiles } from '../../viewer/pdraw/profiles/register.ts';
+import { library } from '../../viewer/pdraw/rules/library.ts';
+import { rulesWith } from '../../viewer/pdraw/rules/overrides.ts';
+import { sampleSymbols } from '../sample/symbols/index.ts';
+
+registerProfiles();
+
+const SYMBOLS = sampleSymbols();
+
+export interface DrawOptions {
+  /** The stand-in's whole library unless given. Several layouts change with what it holds. */
+  symbols?: readonly StoredSymbol[];
+  /** Stored overrides of the rules. */
+  rules?: unknown;
+}
+
+/** What a layout is called with. */
+export function layoutInputs(record: PanelRecord, options: DrawOptions = {}) {
+  const model = normalize(record);
+  return { model, rules: rulesWith(options.rules), lib: library(options.symbols ?? SYMBOLS, model.brand) };
+}
+
+export function drawPanel(record: PanelRecord, options: DrawOptions = {}) {
+  const { model, rules, lib } = layoutInputs(record, options);
+  return { model, rules, lib, auto: layout(model, rules, lib) };
+}
+
+/** The placement with this pid, in either view. */
+export function placed({ views }: Pick<Layout, 'views'>, pid: string): Placement {
+  const found = [...views.inside.items, ...views.front.items].find((pl) => pl.pid === pid);
+  if (!found) throw new Error(`Nothing is drawn as ${pid}`);
+  return found;
+}
+
+/** Its x, y, w and h. */
+export function boxOf(result: Pick<Layout, 'views'>, pid: string): number[] {
+  const { x, y, w, h } = placed(result, pid);
+  return [x, y, w, h];
+}

@@ -1,0 +1,181 @@
+// Turned placements. Any angle is read as quarter turns plus a residual in [−45, 45): a placement's box is the one
+// after the quarter turns, and the residual turns its drawing about the centre of that box.
+import type { Point, Primitive, Rect, Size } from './primitive.ts';
+import type { SymbolRecord } from './symbol.ts';
+import { num, r2 } from './values.ts';
+
+/** Tells outside editors that the engine draws any angle itself. */
+export const ROT_ANY = true;
+
+/** The geometry of a placement. */
+export interface TurnedBox extends Rect {
+  rot?: number;
+  mx?: number;
+  my?: number;
+}
+
+/** A box by its centre, turned by `a` degrees after `q` quarter turns. */
+export interface Frame extends Size {
+  cx: number;
+  cy: number;
+  a: number;
+  q: number;
+}
+
+/** From a symbol's own units to view millimetres. */
+export type SymbolMap = (u: number, v: number) => Point;
+
+const r3 = (value: number) => Math.round(value * 1000) / 1000 + 0;
+const radians = (degrees: number) => (degrees * Math.PI) / 180;
+
+/** Degrees in [0, 360), to a thousandth. */
+export function normDeg(angle: unknown): number {
+  const turn = num(angle) % 360;
+  return r3(turn < 0 ? turn + 360 : turn) % 360;
+}
+
+/** An angle as `q` quarter turns and the residual `f`. */
+export function rotQuarter(angle: unknown): { q: number; f: number } {
+  const degrees = normDeg(angle);
+  const turns = Math.round(degrees / 90);
+  return { q: turns % 4, f: r3(degrees - 90 * turns) };
+}
+
+/** At this angle a placement's width runs along its symbol's height. */
+export function isSideways(angle: unknown): boolean {
+  return rotQuarter(angle).q % 2 === 1;
+}
+
+/** The point turned clockwise about a centre. */
+export function rotPt([x, y]: Readonly<Point>, [cx, cy]: Readonly<Point>, degrees: number): Point {
+  const cos = Math.cos(radians(degrees));
+  const sin = Math.sin(radians(degrees));
+  return [cx + (x - cx) * cos - (y - cy) * sin, cy + (x - cx) * sin + (y - cy) * cos];
+}
+
+export function centreOf({ x, y, w, h }: Rect): Point {
+  return [x + w / 2, y + h / 2];
+}
+
+/** Clockwise from the top-left. */
+export function cornersOf({ x, y, w, h }: Rect): Point[] {
+  return [
+    [x, y],
+    [x + w, y],
+    [x + w, y + h],
+    [x, y + h],
+  ];
+}
+
+/** The smallest upright box around the points. */
+export function rectAround(points: readonly Readonly<Point>[]): Rect {
+  let [x0, y0, x1, y1] = [Infinity, Infinity, -Infinity, -Infinity];
+  for (const [x, y] of points)
+    [x0, y0, x1, y1] = [Math.min(x0, x), Math.min(y0, y), Math.max(x1, x), Math.max(y1, y)];
+  return { x: x0, y: y0, w: x1 - x0, h: y1 - y0 };
+}
+
+export function plFrame(pl: TurnedBox): Frame {
+  const [cx, cy] = centreOf(pl);
+  const { q, f } = rotQuarter(pl.rot);
+  return { cx, cy, w: pl.w, h: pl.h, a: f, q };
+}
+
+export function plCorners(pl: TurnedBox): Point[] {
+  const { f } = rotQuarter(pl.rot);
+  return f ? cornersOf(pl).map((corner) => rotPt(corner, centreOf(pl), f)) : cornersOf(pl);
+}
+
+/** The upright box around the turned placement. */
+export function plBounds(pl: TurnedBox): Rect {
+  return rotQuarter(pl.rot).f ? rectAround(plCorners(pl)) : { x: pl.x, y: pl.y, w: pl.w, h: pl.h };
+}
+
+/** Its size with the quarter turns undone. */
+export function plOwnSize(pl: Size & { rot?: number }): Size {
+  return isSideways(pl.rot) ? { w: pl.h, h: pl.w } : { w: pl.w, h: pl.h };
+}
+
+/** Turns the placement itself to an absolute angle, about its centre. */
+export function rotatePl<T extends TurnedBox>(pl: T, angle: number): T {
+  const [cx, cy] = centreOf(pl);
+  const [w, h] = isSideways(pl.rot) === isSideways(angle) ? [pl.w, pl.h] : [pl.h, pl.w];
+  return Object.assign(pl, { rot: normDeg(angle), w: r2(w), h: r2(h), x: r2(cx - w / 2), y: r2(cy - h / 2) });
+}
+
+type SymbolBox = Pick<SymbolRecord, 'w' | 'h' | 'stretch'>;
+
+/** Stretches a symbol into the placement's box, mirrors it, and turns it by 0, 90, 180 or 270 degrees. */
+export function quarterTransform(pl: TurnedBox, sym: SymbolBox, quarter: number): SymbolMap {
+  const [bw, bh] = quarter % 180 ? [pl.h, pl.w] : [pl.w, pl.h];
+  let sx = bw / Math.max(0.001, sym.w);
+  let sy = bh / Math.max(0.001, sym.h);
+  let [ox, oy] = [0, 0];
+  if (sym.stretch === 'fixed') {
+    sx = sy = Math.min(sx, sy);
+    [ox, oy] = [(bw - sym.w * sx) / 2, (bh - sym.h * sy) / 2];
+  }
+  return (u, v) => {
+    const x = pl.mx ? bw - (u * sx + ox) : u * sx + ox;
+    const y = pl.my ? bh - (v * sy + oy) : v * sy + oy;
+    if (quarter === 90) return [pl.x + (bh - y), pl.y + x];
+    if (quarter === 180) return [pl.x + (bw - x), pl.y + (bh - y)];
+    if (quarter === 270) return [pl.x + y, pl.y + (bw - x)];
+    return [pl.x + x, pl.y + y];
+  };
+}
+
+/** The whole map of a placement: quarter turns, then the residual. */
+export function placeTransform(pl: TurnedBox, sym: SymbolBox): SymbolMap {
+  const { q, f } = rotQuarter(pl.rot);
+  const map = quarterTransform(pl, sym, 90 * q);
+  return f ? (u, v) => rotPt(map(u, v), centreOf(pl), f) : map;
+}
+
+/** Copies of the primitives, turned about a centre. Rectangles become polygons; pictures stay upright. */
+export function turnPrims(prims: Primitive[], centre: Readonly<Point>, degrees: number): Primitive[] {
+  if (!degrees) return prims;
+  const turn = (point: Point) => rotPt(point, centre, degrees);
+  return prims.map((prim): Primitive => {
+    switch (prim.t) {
+      case 'line': {
+        const [[x1, y1], [x2, y2]] = [turn([prim.x1, prim.y1]), turn([prim.x2, prim.y2])];
+        return { ...prim, x1, y1, x2, y2 };
+      }
+      case 'rect': {
+        const { x, y, w, h, rx: _radius, ...style } = prim;
+        return { ...style, t: 'poly', pts: cornersOf({ x, y, w, h }).map(turn), closed: true };
+      }
+      case 'ellipse': {
+        const [cx, cy] = turn([prim.cx, prim.cy]);
+        const isCircle = Math.abs(prim.rx - prim.ry) <= 0.001;
+        return isCircle ? { ...prim, cx, cy } : { ...prim, cx, cy, rot: r2((prim.rot ?? 0) + degrees) };
+      }
+      case 'poly':
+        return { ...prim, pts: prim.pts.map(turn) };
+      case 'text': {
+        const [x, y] = turn([prim.x, prim.y]);
+        return { ...prim, x, y, rot: r2((prim.rot ?? 0) + degrees) };
+      }
+      case 'image': {
+        const [cx, cy] = turn(centreOf(prim));
+        return { ...prim, x: cx - prim.w / 2, y: cy - prim.h / 2 };
+      }
+      default:
+        return { ...(prim as Primitive) };
+    }
+  });
+}
+
+/** No drawn arc goes round more than twice; a stored angle of 1e12 must not ask for as many points. */
+const MOST_ARC_STEPS = 72;
+
+/** Points along an arc, clockwise from `a0` to `a1` degrees, at most 10° apart. Equal angles give a full circle. */
+export function arcPts(cx: number, cy: number, r: number, a0: number, a1: number): Point[] {
+  const span = a1 > a0 ? a1 - a0 : a1 - a0 + 360;
+  const steps = Math.min(MOST_ARC_STEPS, Math.max(6, Math.ceil(span / 10)));
+  return Array.from({ length: steps + 1 }, (_, i) => {
+    const angle = radians(a0 + (span * i) / steps);
+    return [cx + r * Math.cos(angle), cy + r * Math.sin(angle)];
+  });
+}

@@ -1,0 +1,95 @@
+// The first script of the drawing page: makes VaroPanelDraw and publishes the engine on it.
+//
+// The tool's folders, top floor first; each imports only those below it:
+//   drawing/     one panel without a screen
+//   output/      SVG, PDF and JPG
+//   pages/       title block, A3 sheets, the offer picture
+//   primitives/  views as lists of lines, shapes and texts
+//   moves/       the user's edits, laid over an automatic layout
+//   v3d/         the V3D-style layout engine
+//   profiles/    a layout for each kind of board
+//   layout/      dispatch, stable keys, dimensions, the single line diagram
+//   model/       priced lines read into parts
+//   rules/       rules, profile registry, symbol library, palettes
+//   base/        the records' types, values, geometry
+import {
+  arcPts,
+  placeTransform,
+  plBounds,
+  plCorners,
+  plFrame,
+  plOwnSize,
+  ROT_ANY,
+  rotatePl,
+  rotQuarter,
+  turnPrims,
+} from './base/frames.ts';
+import { sha1, sha1ish } from './base/hashes.ts';
+import { clamp, clone, deepMerge, escXml, ext, int, isObj, num, r2, str, up } from './base/values.ts';
+import { VERSION } from './base/version.ts';
+import { AUTO_DIMS, applyAutoDims, dimPrims } from './layout/dimensions.ts';
+import { layout } from './layout/dispatch.ts';
+import { assignSkeys, pidSkeyMap } from './layout/keys.ts';
+import { mkPl, sortFeeders, viewBounds } from './layout/placement.ts';
+import { deviceOf, doorKindOf, phaseLampsOf, roleOf, starterFrame } from './model/classify.ts';
+import { parseEnclosure } from './model/enclosures.ts';
+import { normalize } from './model/normalize.ts';
+import { parseRatings, ratingText } from './model/ratings.ts';
+import * as sizes from './model/sizes.ts';
+import * as variants from './model/variants.ts';
+import { PD } from './namespace.ts';
+import { flatten, portsOf } from './primitives/flatten.ts';
+import { DEFAULT_RULES } from './rules/defaults.ts';
+import { library, symbolFor } from './rules/library.ts';
+import { rulesWith } from './rules/overrides.ts';
+import { PALETTES, PHASE_COLOURS, recolour } from './rules/palettes.ts';
+import { profiles } from './rules/registry.ts';
+
+// Values and geometry
+Object.assign(PD, {
+  version: VERSION,
+  sha1,
+  util: { num, int, clone, deepMerge, escXml, fingerprint: sha1ish },
+});
+Object.assign(PD, { ROT_ANY, rotQuarter, plFrame, plCorners, plBounds, plOwnSize, rotatePl });
+Object.assign(PD, { placeTransform, turnPrims, arcPts });
+
+// Rules and symbols
+Object.assign(PD, {
+  DEFAULT_RULES,
+  rulesWith,
+  profiles,
+  library,
+  symbolFor,
+  PALETTES,
+  PHASE_COLOURS,
+  recolour,
+});
+
+// The model
+Object.assign(PD, { roleOf, deviceOf, parseRatings, parseEnclosure, doorKindOf, phaseLampsOf, starterFrame });
+Object.assign(PD, { ratingText, normalize }, variants, sizes);
+
+// Layout
+Object.assign(PD, { layout, assignSkeys, pidSkeyMap, AUTO_DIMS, applyAutoDims });
+PD._int = {
+  num,
+  int,
+  clone,
+  isObj,
+  deepMerge,
+  r2,
+  str,
+  up,
+  clamp,
+  ext,
+  dimPrims,
+  mkPl,
+  viewBounds,
+  sortFeeders,
+};
+
+// Pictures
+Object.assign(PD, { flatten, portsOf });
+
+window.VaroPanelDraw = PD;

@@ -1,0 +1,3 @@
+// Enters the layout profiles in the registry.
+
+export function registerProfiles(): void {}
