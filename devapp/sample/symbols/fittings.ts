@@ -1,5 +1,5 @@
 /** The pieces that many devices have in common: terminals, dials, toggles, the modular housing. */
-import type { SymbolPort } from './record.ts';
+import type { Port } from '../../../viewer/pdraw/base/symbol.ts';
 import {
   COPPER,
   circle,
@@ -24,14 +24,14 @@ export function poleCentres(poles: number, w: number): number[] {
 }
 
 /** Line side `l1…` along the top edge, load side `t1…` along the bottom edge. */
-export function polePorts(xs: number[], h: number): SymbolPort[] {
+export function polePorts(xs: number[], h: number): Port[] {
   return [
     ...xs.map((x, i) => ({ id: `l${i + 1}`, x, y: 0 })),
     ...xs.map((x, i) => ({ id: `t${i + 1}`, x, y: h })),
   ];
 }
 
-export function throughPorts(x: number, h: number): SymbolPort[] {
+export function throughPorts(x: number, h: number): Port[] {
   return [
     { id: 'in', x, y: 0 },
     { id: 'out', x, y: h },

@@ -1,6 +1,7 @@
 /** Form 4 line-ups: sections, compartment doors with their hinges on the left, and the mimic over them. */
+
+import type { AttributeSlot } from '../../../viewer/pdraw/base/symbol.ts';
 import { dial, louvres, throughPorts } from './fittings.ts';
-import type { AttrSlot } from './record.ts';
 import {
   BUTTON,
   COPPER,
@@ -41,7 +42,7 @@ function compartmentDoor(
   key: string,
   name: Drawing['name'],
   shapes: Shape[],
-  slots: AttrSlot[] = [],
+  slots: AttributeSlot[] = [],
 ): Drawing {
   return {
     key,

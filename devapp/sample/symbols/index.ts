@@ -2,13 +2,14 @@
  * The server's symbol library, from which the drawing tool makes its views. A device is its front face,
  * flat and of no brand; what the hand moves is solid ink, which tells devices apart at 1 : 10.
  */
+
+import type { SymbolRecord } from '../../../viewer/pdraw/base/symbol.ts';
 import { breakers } from './breakers.ts';
 import { controlGear } from './control-gear.ts';
 import { doorItems } from './door.ts';
 import { enclosures } from './enclosures.ts';
 import { form4Fronts, form4Sections, mimic } from './form4.ts';
 import { labels, plateItems } from './plate.ts';
-import type { SymbolRecord } from './record.ts';
 import type { Drawing } from './shapes.ts';
 import { singleLine } from './single-line.ts';
 import { starters } from './starters.ts';

@@ -2,12 +2,17 @@
  * What symbols are drawn with: shapes, text slots and the few styles that survive the sheets' palettes.
  * A palette turns every stroke to ink and every dark fill to grey, unless the shape has a role.
  */
-import type { AttrSlot, SymbolPort, SymbolPrim, SymbolRecord } from './record.ts';
+import type { Point } from '../../../viewer/pdraw/base/primitive.ts';
+import type {
+  AttributeSlot,
+  Port,
+  SymbolPrimitive,
+  SymbolRecord,
+} from '../../../viewer/pdraw/base/symbol.ts';
 
-export type Shape = SymbolPrim;
+export type Shape = SymbolPrimitive;
 export type Style = Pick<Shape, 'lw' | 'f' | 'dash' | 'role'>;
-export type Point = [x: number, y: number];
-type Lettering = Pick<AttrSlot, 'anchor' | 'b' | 'rot'>;
+type Lettering = Pick<AttributeSlot, 'anchor' | 'b' | 'rot'>;
 
 /** One symbol as it is written here, in its own millimetres, y downwards. */
 export interface Drawing {
@@ -15,8 +20,8 @@ export interface Drawing {
   name: [english: string, arabic: string];
   size: [w: number, h: number];
   shapes: Shape[];
-  ports?: SymbolPort[];
-  slots?: AttrSlot[];
+  ports?: Port[];
+  slots?: AttributeSlot[];
   /** Only where it differs from the rest of its group. */
   stretch?: SymbolRecord['stretch'];
 }
@@ -91,7 +96,7 @@ export function text(v: string, x: number, y: number, s: number, lettering?: Let
  * Where a placement's attribute is written. Texts always read from the right, so on a device turned
  * clockwise the letters stand on the other side of their baseline: keep a letter's height free on both.
  */
-export function slot(key: string, x: number, y: number, s: number, lettering?: Lettering): AttrSlot {
+export function slot(key: string, x: number, y: number, s: number, lettering?: Lettering): AttributeSlot {
   return { key, x, y, s, anchor: 'middle', ...lettering };
 }
 
@@ -101,7 +106,7 @@ export const tag = (x: number, y: number, s: number) => slot('TAG', x, y, s, { b
 const RATING_LENGTH = 7.4;
 
 /** The rating in the middle of a face `w` wide, at most `s` high and never wider than the face. */
-export function rating(w: number, y: number, s: number): AttrSlot {
+export function rating(w: number, y: number, s: number): AttributeSlot {
   return slot('RATING', w / 2, y, Math.min(s, (0.96 * w) / RATING_LENGTH));
 }
 

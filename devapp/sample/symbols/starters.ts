@@ -2,8 +2,9 @@
  * Motor starters, each one symbol with its breaker on top, and drives. A priced starter's box may have any
  * proportions, so the built-up ones are made of rectangles only.
  */
+
+import type { Port } from '../../../viewer/pdraw/base/symbol.ts';
 import { clamp, dial, poleCentres, screw } from './fittings.ts';
-import type { SymbolPort } from './record.ts';
 import {
   BUTTON,
   circle,
@@ -102,7 +103,7 @@ function builtUp(
     const y = BREAKER_H + 11 - 4 * pole;
     return polyline([x, y, columnX(1) + x, y, columnX(1) + x, CONTACTORS_Y], wire);
   };
-  const ports: SymbolPort[] = POLES.flatMap((x, i) => [
+  const ports: Port[] = POLES.flatMap((x, i) => [
     { id: `l${i + 1}`, x, y: 0 },
     { id: `t${i + 1}`, x, y: STARTER_H },
   ]);
