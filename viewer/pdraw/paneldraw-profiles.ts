@@ -1,7 +1,16 @@
 // The script of the layout profiles: registers them, and publishes their pieces on VaroPanelDraw.
+import { phBusW, phLinkW, phOn, phPhases } from './profiles/bars/phase-links.ts';
+import { DOOR_DEFAULTS } from './profiles/door/defaults.ts';
+import { doorLeaves } from './profiles/door/furniture.ts';
+import { doorItems } from './profiles/door/items.ts';
+import { doorSym } from './profiles/door/symbols.ts';
+import { wallFront } from './profiles/door/wall-front.ts';
 import { registerProfiles } from './profiles/register.ts';
 
 const PD = window.VaroPanelDraw;
 if (!PD?.profiles || !PD._int) throw new Error('paneldraw-profiles needs paneldraw loaded first');
 
 registerProfiles();
+
+Object.assign(PD, { DOOR_DEFAULTS, doorLeaves, doorItems, doorSym, wallFront });
+PD.mdbPhase = { on: phOn, busW: phBusW, linkW: phLinkW, phases: phPhases };
