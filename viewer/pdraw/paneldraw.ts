@@ -38,7 +38,11 @@ import { parseRatings, ratingText } from './model/ratings.ts';
 import * as sizes from './model/sizes.ts';
 import * as variants from './model/variants.ts';
 import { PD } from './namespace.ts';
+import { FILL_OPACITY, LW } from './output/ink.ts';
+import { renderSVG } from './output/svg.ts';
+import { fitView, viewPage } from './pages/page.ts';
 import { flatten, portsOf } from './primitives/flatten.ts';
+import { LAYER_Z, mapPrims, viewPrims } from './primitives/view.ts';
 import { DEFAULT_RULES } from './rules/defaults.ts';
 import { library, symbolFor } from './rules/library.ts';
 import { rulesWith } from './rules/overrides.ts';
@@ -90,6 +94,9 @@ PD._int = {
 };
 
 // Pictures
-Object.assign(PD, { flatten, portsOf });
+Object.assign(PD, { flatten, portsOf, LAYER_Z, viewPrims, mapPrims, fitView, viewPage });
+
+// Outputs
+Object.assign(PD, { LW, FILL_OPACITY, renderSVG });
 
 window.VaroPanelDraw = PD;
