@@ -1,4 +1,6 @@
 // The script of the layout profiles: registers them, and publishes their pieces on VaroPanelDraw.
+
+import { bcRoute } from './profiles/bars/coupler-route.ts';
 import { phBusW, phLinkW, phOn, phPhases } from './profiles/bars/phase-links.ts';
 import { DOOR_DEFAULTS } from './profiles/door/defaults.ts';
 import { doorLeaves } from './profiles/door/furniture.ts';
@@ -12,5 +14,12 @@ if (!PD?.profiles || !PD._int) throw new Error('paneldraw-profiles needs paneldr
 
 registerProfiles();
 
-Object.assign(PD, { DOOR_DEFAULTS, doorLeaves, doorItems, doorSym, wallFront });
+Object.assign(PD, {
+  bcRoute,
+  DOOR_DEFAULTS,
+  doorLeaves,
+  doorItems,
+  doorSym,
+  wallFront,
+});
 PD.mdbPhase = { on: phOn, busW: phBusW, linkW: phLinkW, phases: phPhases };
