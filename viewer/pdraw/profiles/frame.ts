@@ -47,3 +47,32 @@ export function overallDims({ w, h }: Size, text: (length: number) => number = M
 export function viewOf(name: string, { w, h }: Size, items: Placement[], extra: Primitive[]): LayoutView {
   return { name, w, h, bounds: viewBounds(w, h), items, extra };
 }
+
+/** The view of a box at the origin that may stand on a plinth: that and the overall dimensions follow `extra`. */
+export function viewOnPlinth(
+  name: 'inside' | 'front',
+  { w, h }: Size,
+  plinth: number,
+  items: Placement[],
+  extra: Primitive[] = [],
+): LayoutView {
+  const g = name === 'inside' ? 'in:plinth' : 'fr:plinth';
+  const base: Primitive = {
+    t: 'rect',
+    x: 0,
+    y: h,
+    w,
+    h: plinth,
+    lw: 'normal',
+    c: '#d000d0',
+    pr: 'plinth',
+    g,
+  };
+  const below = h + plinth + 45;
+  return viewOf(name, { w, h: h + plinth }, items, [
+    ...extra,
+    ...(plinth > 0 ? [base] : []),
+    ...dimPrims(0, below, w, below, Math.round(w), true),
+    ...dimPrims(-45, 0, -45, h, Math.round(h), false),
+  ]);
+}
