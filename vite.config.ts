@@ -3,6 +3,7 @@ import { resolve } from 'node:path';
 import { defineConfig } from 'vite';
 import { devapp } from './devapp/plugin.ts';
 import { engineeringTools } from './engineering-tools/plugin.ts';
+import { drawingScripts, drawingSharedCode } from './scripts/drawing-scripts.ts';
 import { licences, workerLicences } from './scripts/licences.ts';
 import { pdfVendor } from './scripts/pdf-vendor.ts';
 import { policy } from './scripts/policy.ts';
@@ -23,7 +24,15 @@ function screens(): Record<string, string> {
 export default defineConfig({
   root,
   appType: 'mpa',
-  plugins: [devapp(), engineeringTools(), pdfVendor(), sceneLibrary(), policy(), licences()],
+  plugins: [
+    devapp(),
+    engineeringTools(),
+    pdfVendor(),
+    sceneLibrary(),
+    drawingScripts(),
+    policy(),
+    licences(),
+  ],
   base: './',
   cacheDir: `.cache/vite-${process.env.PORT ?? 'build'}`,
   publicDir: false,
@@ -45,7 +54,9 @@ export default defineConfig({
         chunkFileNames: 'viewer/js/[name].js',
         assetFileNames: 'viewer/assets/[name][extname]',
         // Code of several pages is named after them: shared~layout3d~submittal.js.
-        codeSplitting: { groups: [{ name: 'shared', minShareCount: 2, entriesAware: true }] },
+        codeSplitting: {
+          groups: [drawingSharedCode, { name: 'shared', minShareCount: 2, entriesAware: true }],
+        },
       },
     },
   },

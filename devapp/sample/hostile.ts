@@ -20,7 +20,7 @@ const ENDINGS = [
 
 /** Texts for people, by the names of their fields. */
 const TEXTS = new Set(
-  'title titleAr customer site siteAr drawn checked name volts desc maker partNumber use load cable cores note text by bn resolved_by rev'.split(
+  'title titleAr customer site siteAr drawn checked name volts desc maker partNumber use load cable cores note text by bn resolved_by rev function description designation load_name cable_name project_name project_no client revision'.split(
     ' ',
   ),
 );

@@ -122,3 +122,28 @@ export function panelRecord(
     ...fields,
   };
 }
+
+/** The sections of a Form 4 line-up, which the drawing knows by their definitions. */
+const FORM4_SECTIONS = {
+  compartments: { def_id: 115, function: 'COMPARTMENT SECTION', width: 600 },
+  cables: { def_id: 1150, function: 'CABLE COMPARTMENT', width: 600 },
+  narrowCables: { def_id: 116, function: 'CABLE COMPARTMENT', width: 400 },
+  acb: { def_id: 1149, function: 'ACB SECTION', width: 800 },
+  whole: { def_id: 1295, function: 'FULL HEIGHT SECTION', width: 600 },
+};
+
+export const FORM4_SECTION_KINDS = Object.keys(FORM4_SECTIONS) as (keyof typeof FORM4_SECTIONS)[];
+
+export function form4Section(kind: keyof typeof FORM4_SECTIONS, fields: PricedLine = {}): PricedLine {
+  const section = FORM4_SECTIONS[kind];
+  return cubicle(section.width, 2000, 600, {
+    ...section,
+    function: `FREE STANDING ${section.function} ${section.width}X2000X600 IP54`,
+    ...fields,
+  });
+}
+
+/** A line of several units, each with the load and the cable that it feeds. */
+export function feeding(cable: string, ...loads: string[]): PricedLine {
+  return { qty: loads.length, loads: loads.map((load_name) => ({ load_name, cable_name: cable })) };
+}
