@@ -1,6 +1,7 @@
 // The first script of the drawing page: makes VaroPanelDraw and publishes the engine on it.
 //
 // The tool's folders, top floor first; each imports only those below it:
+//   editor/      editing by hand: camera, hit test
 //   drawing/     one panel without a screen
 //   output/      SVG, PDF and JPG
 //   pages/       title block, A3 sheets, the offer picture
@@ -37,6 +38,13 @@ import { normalize } from './model/normalize.ts';
 import { parseRatings, ratingText } from './model/ratings.ts';
 import * as sizes from './model/sizes.ts';
 import * as variants from './model/variants.ts';
+import { applyLocks, keepingPlaced, r3Wrap, withPlacedAndLocks } from './moves/drawn.ts';
+import { areaFor, boxHit, freeSpot, obstaclesOf } from './moves/free-spots.ts';
+import { finalGeom } from './moves/item-edits.ts';
+import { applyAll, emptyMoves, engineOf, hasEdits, loadMoves } from './moves/loading.ts';
+import { applyMoves } from './moves/migration.ts';
+import { applyPlaced } from './moves/placed-parts.ts';
+import { partRef, rekeyMoves } from './moves/rekey.ts';
 import { PD } from './namespace.ts';
 import { FILL_OPACITY, LW } from './output/ink.ts';
 import { renderSVG } from './output/svg.ts';
@@ -92,6 +100,13 @@ PD._int = {
   viewBounds,
   sortFeeders,
 };
+
+// Moves. The editor's script assigns the two wrapped members.
+Object.assign(PD, { hasEdits, emptyMoves, loadMoves, applyAll, engineOf });
+Object.assign(PD, { applyMoves, partRef, applyPlaced, applyLocks, finalGeom, rekeyMoves });
+Object.assign(PD, { obstaclesOf, boxHit, freeSpot, areaFor });
+r3Wrap('applyMovesV2', withPlacedAndLocks);
+r3Wrap('migrateMoves', keepingPlaced);
 
 // Pictures
 Object.assign(PD, { flatten, portsOf, LAYER_Z, viewPrims, mapPrims, fitView, viewPage });

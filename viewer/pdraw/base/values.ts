@@ -40,6 +40,11 @@ export function r2(value: number): number {
   return Math.round(value * 100) / 100 + 0;
 }
 
+/** Rounded to four decimals: fractions and signed angles. */
+export function r4(value: number): number {
+  return Math.round(value * 10000) / 10000 + 0;
+}
+
 export function isObj(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
