@@ -13,6 +13,8 @@
 //   model/       priced lines read into parts
 //   rules/       rules, profile registry, symbol library, palettes
 //   base/        the records' types, values, geometry
+
+import { b64ToBytes, bytesToB64 } from '../kit/base64.ts';
 import {
   arcPts,
   placeTransform,
@@ -28,10 +30,13 @@ import {
 import { sha1, sha1ish } from './base/hashes.ts';
 import { clamp, clone, deepMerge, escXml, ext, int, isObj, num, r2, str, up } from './base/values.ts';
 import { VERSION } from './base/version.ts';
+import { DISC, discrepancies } from './drawing/discrepancies.ts';
+import { drawingFacts, estimateEnclosure, nowFacts } from './drawing/facts.ts';
 import { AUTO_DIMS, applyAutoDims, dimPrims } from './layout/dimensions.ts';
 import { layout } from './layout/dispatch.ts';
 import { assignSkeys, pidSkeyMap } from './layout/keys.ts';
 import { mkPl, sortFeeders, viewBounds } from './layout/placement.ts';
+import { sld } from './layout/single-line.ts';
 import { deviceOf, doorKindOf, phaseLampsOf, roleOf, starterFrame } from './model/classify.ts';
 import { parseEnclosure } from './model/enclosures.ts';
 import { normalize } from './model/normalize.ts';
@@ -47,8 +52,15 @@ import { applyPlaced } from './moves/placed-parts.ts';
 import { partRef, rekeyMoves } from './moves/rekey.ts';
 import { PD } from './namespace.ts';
 import { FILL_OPACITY, LW } from './output/ink.ts';
+import { renderJPG } from './output/jpg.ts';
+import { pageNeedsRaster, renderPDF } from './output/pdf.ts';
+import { rasterize, rasterPageJpeg } from './output/raster.ts';
 import { renderSVG } from './output/svg.ts';
+import { jpgPage } from './pages/offer-picture.ts';
 import { fitView, viewPage } from './pages/page.ts';
+import { sheets } from './pages/sheets.ts';
+import { LOGO_AR, logoBox, titleBlock } from './pages/title-block.ts';
+import { f4CovView } from './primitives/covers.ts';
 import { flatten, portsOf } from './primitives/flatten.ts';
 import { LAYER_Z, mapPrims, viewPrims } from './primitives/view.ts';
 import { DEFAULT_RULES } from './rules/defaults.ts';
@@ -110,8 +122,13 @@ r3Wrap('migrateMoves', keepingPlaced);
 
 // Pictures
 Object.assign(PD, { flatten, portsOf, LAYER_Z, viewPrims, mapPrims, fitView, viewPage });
+Object.assign(PD, { sld, f4CovView, LOGO_AR, logoBox, titleBlock, sheets, jpgPage });
 
 // Outputs
-Object.assign(PD, { LW, FILL_OPACITY, renderSVG });
+Object.assign(PD, { LW, FILL_OPACITY, renderSVG, pageNeedsRaster, renderPDF, renderJPG });
+Object.assign(PD, { rasterize, rasterPageJpeg, b64ToBytes, bytesToB64 });
+
+// What a saved drawing remembers
+Object.assign(PD, { drawingFacts, nowFacts, DISC, discrepancies, estimateEnclosure });
 
 window.VaroPanelDraw = PD;

@@ -1,4 +1,5 @@
 // Opens a glTF file and checks its description, so that no reader runs without end or past the file's bytes.
+import { b64ToBytes } from '../kit/base64.ts';
 
 /** The parts of a glTF description that are checked or read here. */
 export interface Gltf {
@@ -137,7 +138,7 @@ function viewsOf({ buffers, bufferViews }: Gltf, binary?: Uint8Array<ArrayBuffer
   const data = buffers.map(({ uri }, i) => {
     if (uri === undefined) return i === 0 ? binary : undefined;
     const head = /^data:[^,]*;base64,/.exec(uri);
-    return head ? fromBase64(uri.slice(head[0].length)) : undefined;
+    return head ? b64ToBytes(uri.slice(head[0].length)) : undefined;
   });
   return bufferViews.map(({ buffer, byteOffset = 0, byteLength }) => {
     const all = data[buffer];
@@ -148,13 +149,6 @@ function viewsOf({ buffers, bufferViews }: Gltf, binary?: Uint8Array<ArrayBuffer
     );
     return all.subarray(byteOffset, byteOffset + byteLength);
   });
-}
-
-function fromBase64(text: string): Uint8Array<ArrayBuffer> {
-  const letters = atob(text);
-  const bytes = new Uint8Array(letters.length);
-  for (let i = 0; i < bytes.length; i++) bytes[i] = letters.charCodeAt(i);
-  return bytes;
 }
 
 function checkAccessors({ accessors, bufferViews }: Gltf, views: GltfFile['views']): void {

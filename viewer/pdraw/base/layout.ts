@@ -127,6 +127,27 @@ export interface SectionBox {
   h?: number;
 }
 
+/** A breaker of a dead-front Form 4 panel, which sits behind an inner cover. */
+export interface CoveredBreaker {
+  /** Its placement in the inside view, and its part. */
+  pid: string;
+  key: string;
+  /** Its section's left edge and width. */
+  sx: number;
+  sw: number;
+  /** The section's busbar dropper is on the right. */
+  busRight: boolean;
+  /** An outgoing power line and its arrow are drawn for it. */
+  arrow: boolean;
+}
+
+export interface Form4Covers {
+  parts: CoveredBreaker[];
+  /** The size of a power arrow, and the width of a power line. */
+  aw: number;
+  lw: number;
+}
+
 /** What a profile or the V3D-style engine answers. */
 export interface LayoutResult {
   views: { inside: LayoutView; front: LayoutView };
@@ -144,6 +165,7 @@ export interface LayoutResult {
   /** "new" from the V3D-style engine. */
   engine?: 'new';
   dead_front?: boolean;
+  f4cov?: Form4Covers | null;
   profile?: string;
 }
 
