@@ -7,7 +7,11 @@ import { doorLeaves } from './profiles/door/furniture.ts';
 import { doorItems } from './profiles/door/items.ts';
 import { doorSym } from './profiles/door/symbols.ts';
 import { wallFront } from './profiles/door/wall-front.ts';
+import { layoutGENERIC } from './profiles/generic.ts';
 import { registerProfiles } from './profiles/register.ts';
+import { smdbMode, smdbTwin } from './profiles/smdb/profile.ts';
+import { layoutSMDBtwin } from './profiles/smdb/twin.ts';
+import { layoutSMDBvaro3d } from './profiles/smdb/varo3d.ts';
 
 const PD = window.VaroPanelDraw;
 if (!PD?.profiles || !PD._int) throw new Error('paneldraw-profiles needs paneldraw loaded first');
@@ -21,5 +25,10 @@ Object.assign(PD, {
   doorItems,
   doorSym,
   wallFront,
+  smdbMode,
+  smdbTwin,
+  layoutSMDBvaro3d,
+  layoutSMDBtwin,
+  layoutGENERIC,
 });
 PD.mdbPhase = { on: phOn, busW: phBusW, linkW: phLinkW, phases: phPhases };

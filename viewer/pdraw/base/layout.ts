@@ -1,4 +1,5 @@
 // What every layout answers: views of placed symbols, in millimetres from the enclosure's top-left corner, y down.
+import type { DbDetails, TwinDetails, Varo3dDetails } from './layout-details.ts';
 import type { Primitive, Rect, Size } from './primitive.ts';
 import type { Dimensions, Transformed } from './record.ts';
 
@@ -45,6 +46,10 @@ export interface Placement extends Rect {
   comp?: number;
   /** The side of the busbar that a feeder stands on. */
   side?: 'L' | 'R';
+  /** The row of upright feeders that it stands in, counted from 1. */
+  row?: number;
+  /** Stays where it is when the drawing is mirrored for top cable entry. */
+  mirrorKeep?: boolean;
   /** Drawn in this phase's fixed colours on every palette. */
   ph?: Phase;
   /** What a bus line draws: "bus", "riser", "side", "up", "cable", "incoming". */
@@ -167,6 +172,9 @@ export interface LayoutResult {
   dead_front?: boolean;
   f4cov?: Form4Covers | null;
   profile?: string;
+  db?: DbDetails;
+  varo3d?: Varo3dDetails;
+  twin?: TwinDetails;
 }
 
 /** A layout as the dispatch completes it. */

@@ -16,7 +16,7 @@ export interface PhaseSettings {
   phase_min_w?: number;
 }
 
-export const PH3 = ['R', 'Y', 'B'] as const;
+export const PH3: readonly Phase[] = ['R', 'Y', 'B'];
 
 /** The phase of each pole from the left; empty for a pole without a link. */
 export type PolePhases = (Phase | '')[];

@@ -1,0 +1,41 @@
+// What a layout tells of its plan beside the drawing, for the sizing explanation and the window.
+import type { Size } from './primitive.ts';
+import type { Dimensions } from './record.ts';
+
+export interface DbDetails {
+  per_row: number;
+  /** The rails drawn. */
+  rows: number;
+  /** The modules that the devices on them take. */
+  modules: number;
+}
+
+/** An SMDB stacked on its plate. */
+export interface Varo3dDetails {
+  face: Size & { measured: boolean };
+  /** The plate that all feeders need, drawn or not. */
+  need_h: number;
+  need_w: number;
+  incomer_a: number;
+  /** The heights of the zones as drawn, from the top. `column` is the taller of `col_a` (left) and `col_b`. */
+  stack: {
+    top_clear: number;
+    riser: number;
+    top_clear2: number;
+    column: number;
+    col_a: number;
+    col_b: number;
+    ct_band: number;
+    incomer_h: number;
+    bottom: number;
+  };
+}
+
+/** An SMDB of two wall boxes. */
+export interface TwinDetails {
+  /** One of the two. */
+  box: Dimensions;
+  base: number;
+  /** Rows of upright feeders; 0 when they are turned at risers. */
+  rows: number;
+}
