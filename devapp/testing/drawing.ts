@@ -4,12 +4,16 @@ import type { PanelRecord } from '../../viewer/pdraw/base/record.ts';
 import type { StoredSymbol } from '../../viewer/pdraw/base/symbol.ts';
 import { layout } from '../../viewer/pdraw/layout/dispatch.ts';
 import { normalize } from '../../viewer/pdraw/model/normalize.ts';
+import { PD } from '../../viewer/pdraw/namespace.ts';
 import { registerProfiles } from '../../viewer/pdraw/profiles/register.ts';
 import { library } from '../../viewer/pdraw/rules/library.ts';
 import { rulesWith } from '../../viewer/pdraw/rules/overrides.ts';
+import { v3d } from '../../viewer/pdraw/v3d/engine.ts';
+import { sampleV3dData } from '../sample/offer/v3d-data.ts';
 import { sampleSymbols } from '../sample/symbols/index.ts';
 
 registerProfiles();
+PD.v3d = v3d;
 
 const SYMBOLS = sampleSymbols();
 
@@ -18,11 +22,17 @@ export interface DrawOptions {
   symbols?: readonly StoredSymbol[];
   /** Stored overrides of the rules. */
   rules?: unknown;
+  /** "new" asks the V3D-style engine first. Unless given, the record's own choice holds. */
+  engine?: 'new' | 'current';
+  /** The V3D data file to put in force: the stand-in's unless given, none for null. */
+  v3dData?: unknown;
 }
 
 /** What a layout is called with. */
 export function layoutInputs(record: PanelRecord, options: DrawOptions = {}) {
-  const model = normalize(record);
+  const { engine, v3dData = sampleV3dData } = options;
+  v3d.setData(v3dData);
+  const model = normalize(engine ? { ...record, engine } : record);
   return { model, rules: rulesWith(options.rules), lib: library(options.symbols ?? SYMBOLS, model.brand) };
 }
 

@@ -22,6 +22,10 @@ const FAMILIES: Record<Breaker, { description: string; ka: number; firstDefiniti
 export const breakerDefinition = (kind: Breaker, amperes: number, poles: number) =>
   FAMILIES[kind].firstDefinition + amperes * 10 + poles;
 
+/** The item code of a breaker in a material list; `prefix` is its brand's. */
+export const itemCode = (prefix: string, kind: Breaker, amperes: number, poles: number) =>
+  `${prefix}-${kind}-${amperes}-${poles}P`;
+
 function breakerLine(name: string) {
   return (kind: Breaker, amperes: number, poles = 3, fields: PricedLine = {}): PricedLine => {
     const { description, ka } = FAMILIES[kind];

@@ -39,3 +39,35 @@ export interface TwinDetails {
   /** Rows of upright feeders; 0 when they are turned at risers. */
   rows: number;
 }
+
+/** A V3D-style layout on one mounting plate. */
+export interface V3dPlateDetails {
+  face: Size & { measured: boolean };
+  /** The panel prices no box, so the engine chose one. */
+  box_estimated: boolean;
+  /** The plate that the plan needs. */
+  need_h: number;
+  need_w: number;
+}
+
+export interface V3dMccDetails extends V3dPlateDetails {
+  /** Each rail's class, number of devices, filled length and height. */
+  rails: { cls: string; n: number; used: number; band: number }[];
+  /** The ducts' width. */
+  duct: number;
+  /** Heights of the rails with their ducts, and of the entry zone. */
+  ladder: number;
+  entry: number;
+}
+
+export interface V3dSmdbDetails extends V3dPlateDetails {
+  pattern: 'A' | 'B' | 'C';
+  bottom_zone: number;
+  /** Copper stubs are built under the incomer. */
+  stubs: boolean;
+  /** The brand that the panel was sized in, or empty. */
+  brand: string;
+}
+
+/** A family's own block; the engine adds the family's name and the data file's build. */
+export type V3dDetails = { family?: string; build?: string } & (V3dMccDetails | V3dSmdbDetails);

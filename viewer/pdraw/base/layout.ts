@@ -1,5 +1,5 @@
 // What every layout answers: views of placed symbols, in millimetres from the enclosure's top-left corner, y down.
-import type { DbDetails, TwinDetails, Varo3dDetails } from './layout-details.ts';
+import type { DbDetails, TwinDetails, V3dDetails, Varo3dDetails } from './layout-details.ts';
 import type { Primitive, Rect, Size } from './primitive.ts';
 import type { Dimensions, Transformed } from './record.ts';
 
@@ -175,6 +175,7 @@ export interface LayoutResult {
   db?: DbDetails;
   varo3d?: Varo3dDetails;
   twin?: TwinDetails;
+  v3d?: V3dDetails;
 }
 
 /** A layout as the dispatch completes it. */

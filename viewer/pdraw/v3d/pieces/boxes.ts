@@ -2,7 +2,7 @@
 import type { EnclosureInfo, PanelModel } from '../../base/model.ts';
 import type { Size } from '../../base/primitive.ts';
 import type { Rules } from '../../base/rules.ts';
-import { int, num } from '../../base/values.ts';
+import { clamp, int, num } from '../../base/values.ts';
 import { plateFace } from '../../model/sizes.ts';
 import { V3 } from '../data/file.ts';
 import { C, rowsOf } from '../data/tables.ts';
@@ -29,7 +29,10 @@ function enclosureLines({ enclosures, enclosure }: PanelModel): EnclosureInfo[] 
   return enclosure ? [enclosure] : [];
 }
 
-const unitsOf = (line: EnclosureInfo) => Math.max(1, int(line.qty));
+/** Of one enclosure line. A mistyped quantity of millions would freeze the page. */
+const MOST_BOXES = 200;
+
+const unitsOf = (line: EnclosureInfo) => clamp(int(line.qty), 1, MOST_BOXES);
 
 /** How many enclosures the panel prices. */
 export function sections(model: PanelModel): number {

@@ -5,11 +5,19 @@ import type { Rules } from '../../base/rules.ts';
 import type { SymbolLibrary } from '../../base/symbol.ts';
 import { r2 } from '../../base/values.ts';
 import { mkPl } from '../../layout/placement.ts';
+import { nBar, peBar } from '../../profiles/bars/n-pe.ts';
 import { partPl } from '../../profiles/parts.ts';
 import { symbolFor } from '../../rules/library.ts';
 
 /** A top-hat DIN rail. */
 export const RAIL_H = 35;
+
+/** What a layout is called with. */
+export interface LayoutInputs {
+  model: PanelModel;
+  rules: Rules;
+  lib: SymbolLibrary;
+}
 
 export interface PartFields extends Partial<Placement> {
   /** Tells the pieces of one part apart in their pids. */
@@ -51,15 +59,17 @@ export function infra(
   return mkPl(pid, sym, x, y, w, h, { role, layer: 'infra', movable: false, ...fields });
 }
 
+export function duct(pid: string, x: number, y: number, w: number, h: number): Placement {
+  return infra(pid, 'DUCT', x, y, w, h, 'duct');
+}
+
 /** The current transformer of a phase, counted from 0. */
 export function currentTransformer(phase: number, x: number, y: number, w: number, h: number): Placement {
   const attrs = { TAG: `CT${phase + 1}` };
   return infra(`in:ct${phase + 1}`, 'CT', x, y, w, h, 'ct', { layer: 'dev', attrs });
 }
 
-const BARS = { PE: { sym: 'PE_BAR', role: 'pebar' }, N: { sym: 'N_BAR', role: 'nbar' } };
-
-/** The earth bar or the neutral bar. */
+/** The earth bar or the neutral bar, which are fixed in this engine's layouts. */
 export function terminalBar(
   name: 'PE' | 'N',
   x: number,
@@ -68,8 +78,7 @@ export function terminalBar(
   h: number,
   fields?: Partial<Placement>,
 ): Placement {
-  const { sym, role } = BARS[name];
-  return infra(`in:${role}`, sym, x, y, w, h, role, { attrs: { NAME: name }, ...fields });
+  return (name === 'PE' ? peBar : nBar)({ x, y, w, h }, { movable: false, ...fields });
 }
 
 /** The symbol that the rules choose for a part. A malformed part or rule gives the plain box. */

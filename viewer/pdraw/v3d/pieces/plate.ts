@@ -1,15 +1,16 @@
 // What the families of one box share: the choice of the box, its mounting plate, and the inside view around them.
 import type { LayoutNote, LayoutView, Placement } from '../../base/layout.ts';
+import type { V3dPlateDetails } from '../../base/layout-details.ts';
 import type { PanelModel } from '../../base/model.ts';
 import type { Primitive, Size } from '../../base/primitive.ts';
 import type { Rules } from '../../base/rules.ts';
 import { num, r2 } from '../../base/values.ts';
 import { dimPrims } from '../../layout/dimensions.ts';
 import { note, viewBounds } from '../../layout/placement.ts';
+import { enclosurePl, platePl } from '../../profiles/frame.ts';
 import { V3 } from '../data/file.ts';
 import { type Face, type FacedBox, faceOf, measuredBoxes } from './boxes.ts';
 import { frameDims } from './line-up.ts';
-import { infra } from './placements.ts';
 
 /** The PE and the N bar of an incomer whose row gives none. */
 const DEF_BAR: Size = { w: 121, h: 10 };
@@ -56,33 +57,59 @@ export function platePos({ W, H, face }: FacedBox): Plate {
   return { left, top, right: left + face.w, bottom: top + face.h, cx: left + face.w / 2 };
 }
 
-/** The inside view: the box and its plate under `items`, then `extra` and the overall dimensions. */
-export function insideView(box: FacedBox, items: Placement[], extra: Primitive[]): LayoutView {
+/** What a family puts on the plate. */
+export interface PlateContent {
+  items: Placement[];
+  extra: Primitive[];
+}
+
+/** A stretch of the plate's height that gets a dimension. */
+export type Zone = [top: number, height: number];
+
+/** The inside view of a plate's content with the box under it and its dimensions, and what it says of a small plate. */
+export function insideView(
+  box: FacedBox,
+  { items, extra }: PlateContent,
+  zones: Zone[],
+  needs: Needs,
+): { view: LayoutView; notes: LayoutNote[] } {
   const { W, H, face } = box;
   const { left, top } = platePos(box);
-  return {
+  const warnings = need(box, needs);
+  const view = {
     name: 'inside',
     w: W,
     h: H,
     bounds: viewBounds(W + 60, H),
     items: [
-      infra('in:encl', 'ENCL_INSIDE', 0, 0, W, H, 'enclosure', { layer: 'encl' }),
-      infra('in:plate', 'MOUNT_PLATE', left, top, face.w, face.h, 'plate'),
+      enclosurePl('in:encl', 'ENCL_INSIDE', { x: 0, y: 0, w: W, h: H }),
+      platePl('in:plate', { x: left, y: top, w: face.w, h: face.h }),
       ...items,
     ],
-    extra: [...extra, ...frameDims(W, H, 0)],
+    extra: [
+      ...extra,
+      ...frameDims(W, H, 0),
+      ...zones.flatMap((zone) => zoneDims(box, zone)),
+      ...warnings.extra,
+    ],
   };
+  return { view, notes: warnings.notes };
+}
+
+/** What both families tell of their plate in the result. */
+export function plateDetails({ face, est }: PlateBox, { needW, needH }: Needs): V3dPlateDetails {
+  return { face, box_estimated: est, need_h: r2(needH), need_w: r2(needW) };
 }
 
 /** The dimension of a zone of the plate, to the right of the box; none for a zone without height. */
-export function zoneDims({ W }: FacedBox, top: number, height: number): Primitive[] {
+function zoneDims({ W }: FacedBox, [top, height]: Zone): Primitive[] {
   return height > 0.5
     ? dimPrims(W + 30, top, W + 30, top + height, Math.round(height), false, null, 'zones')
     : [];
 }
 
 /** The warnings for a plan that overruns its plate, and their red dimension. The plan is drawn all the same. */
-export function need(box: FacedBox, { needW, needH }: Needs): { notes: LayoutNote[]; extra: Primitive[] } {
+function need(box: FacedBox, { needW, needH }: Needs): { notes: LayoutNote[]; extra: Primitive[] } {
   const { face } = box;
   const notes: LayoutNote[] = [];
   let extra: Primitive[] = [];
@@ -113,10 +140,9 @@ export function need(box: FacedBox, { needW, needH }: Needs): { notes: LayoutNot
 }
 
 /** Turns what stands on the plate upside down about the line at `cy`, in place: the layout for top cable entry. */
-export function mirror(items: Placement[], extra: Primitive[], cy: number): void {
+export function mirror({ items, extra }: PlateContent, cy: number): void {
   const flipped = (y: number, h = 0) => r2(2 * cy - y - h);
-  for (const item of items)
-    if (item.layer !== 'encl' && item.role !== 'plate') item.y = flipped(item.y, item.h);
+  for (const item of items) item.y = flipped(item.y, item.h);
   for (const prim of extra) {
     if ('y' in prim) prim.y = flipped(prim.y, 'h' in prim ? prim.h : 0);
     if (prim.t === 'line') [prim.y1, prim.y2] = [flipped(prim.y1), flipped(prim.y2)];

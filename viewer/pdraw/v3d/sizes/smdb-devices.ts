@@ -7,6 +7,7 @@ import { deviceBox } from '../../model/sizes.ts';
 import { derived, type SmdbRow } from '../data/file.ts';
 import { BRAND_ORDER, brandOf, idx, rowInBrand, type SpacedBox, spacedBox } from '../data/lookup.ts';
 import { cellsOf, rowsOf } from '../data/tables.ts';
+import { groupBy } from '../pieces/lists.ts';
 import { drawnParts } from '../pieces/parts.ts';
 
 export interface SizedDevice extends SpacedBox {
@@ -51,17 +52,6 @@ export function entryOfKind(row: SmdbRow | null, kind: string): readonly unknown
 function smdbDevOf(row: SmdbRow | null): SpacedBox | null {
   const cells = entryOfKind(row, 'plateBreaker') ?? entryOfKind(row, 'railDevice');
   return cells ? spacedBox(cells) : null;
-}
-
-function groupBy<Item, Key>(items: Iterable<Item>, keyOf: (item: Item) => Key): Map<Key, Item[]> {
-  const groups = new Map<Key, Item[]>();
-  for (const item of items) {
-    const key = keyOf(item);
-    const group = groups.get(key) ?? [];
-    group.push(item);
-    groups.set(key, group);
-  }
-  return groups;
 }
 
 const rowsByBrand = derived(() => {
