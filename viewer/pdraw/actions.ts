@@ -1,0 +1,59 @@
+// What the drawing page gets from the app at its start, the actions that it sends, and the server's paths behind `api`.
+import type { InitConfig } from '../bridge/contract.ts';
+import type { StoredSymbol } from './base/symbol.ts';
+import type { Numeric } from './base/values.ts';
+
+export interface QueueEntry {
+  orvel_id?: Numeric;
+  name?: string;
+  type?: string;
+  form?: string;
+}
+
+export interface DrawingConfig extends InitConfig {
+  /** The panel to open first, and its name. */
+  orvel_id?: Numeric;
+  name?: string;
+  /** The panels to go through, and what to call them. */
+  orvel_ids?: Numeric[];
+  queue?: QueueEntry[];
+  /** A variant's key. */
+  variant?: string | number;
+  drawing_id?: Numeric;
+  /** The offer that the page was opened from. */
+  web_project_id?: Numeric;
+  dead_front?: unknown;
+  /** The user may change the panel's items in Orvel from the drawing. */
+  can_orvel_edit?: unknown;
+}
+
+export interface DrawingActions {
+  /** One call of the server. A long body travels as bytes, and `body_slot` says so. */
+  api: { ask: { path: string; method: string; body?: string; body_slot?: 'body' }; answer: object; bytes: 'body' };
+  /** Shows a PDF in the app's viewer. */
+  pdf: { ask: { name: string; title: string }; answer: object; bytes: 'file' };
+  /** Saves or shares a file. */
+  file: { ask: { name: string; mime: string }; answer: object; bytes: 'file' };
+  /** A drawing was saved or published, or the panel's lines were changed in Orvel. */
+  changed: { ask: { orvel_id: Numeric; drawing_id: Numeric } | { orvel: 1 }; answer: object };
+  done: { ask: { changed: boolean }; answer: object };
+}
+
+export interface SymbolsAnswer {
+  symbols: StoredSymbol[];
+  /** The stored overrides of the rules; absent when there are none. */
+  rules?: unknown;
+  can_edit?: boolean | Numeric;
+}
+
+/** The paths that are read with GET; `ask` is the query. */
+export interface ServerReads {
+  '/paneldraw/symbols': { ask: { with_deleted?: 1 }; answer: SymbolsAnswer };
+  /** `data` is left out when the build that the device has is current. */
+  '/paneldraw/v3d-data': { ask: { have?: string }; answer: { data?: unknown } };
+}
+
+/** The paths that are called with POST; `ask` is the body. */
+export interface ServerWrites {
+  '/paneldraw/rules-save': { ask: { rules: string }; answer: object };
+}

@@ -1,0 +1,86 @@
+// The host object: all that the drawing tool asks of its surroundings. The app's is built in host/; another host may
+// leave the optional members out, and the tool then takes its own way.
+import type { BridgeResult } from '../../bridge/contract.ts';
+import type { PdfWriter } from '../../kit/pdf-writer.ts';
+import type { ServerReads, ServerWrites } from '../actions.ts';
+import type { IconName } from './icons.ts';
+import type { Numeric } from './values.ts';
+
+/** With `noAnswer` a failure is no verdict: the call may or may not have reached the server. */
+export type ApiResult<Answer extends object = Record<string, unknown>> = BridgeResult<Answer> & { noAnswer?: boolean };
+
+export interface ApiOptions {
+  method?: string;
+  /** An object, or text that is JSON already. */
+  body?: object | string;
+}
+
+export type ToastKind = 'ok' | 'err' | 'info' | 'warn';
+
+export interface WindowOptions {
+  icon?: IconName;
+  title?: string;
+  /** Markup, inserted as it is. The tool gives empty roots and paints into them. */
+  body?: string;
+  footer?: string;
+  /** Over another window, one of at most 420 px is a bottom sheet, about `height` high. */
+  width?: number;
+  height?: number;
+  onClose?(): void;
+}
+
+export interface DocWindow {
+  /** Its title is the `h1` in `.win-head`, its footer `.win-foot`. */
+  el: HTMLElement;
+  body: HTMLElement;
+  front(): boolean;
+  close(): void;
+}
+
+export interface QuestionOptions {
+  title?: string;
+  yes?: string;
+  no?: string;
+  danger?: boolean;
+  /** Runs on No, on a tap beside the question, and on Back. */
+  onNo?(): void;
+}
+
+export interface Host {
+  lang: string;
+  /** The tool's view-only mode. False in the app, where fingers edit. */
+  phone: boolean;
+  /** The last resort of the tool's dictionaries. */
+  t?(english: string): string;
+  esc(text: unknown): string;
+  /** An icon as markup. */
+  icon(name: string): string;
+  toast(message: string, kind?: ToastKind): void;
+  /** Never rejects. */
+  api(path: string, options?: ApiOptions): Promise<ApiResult>;
+  docWindow(options: WindowOptions): DocWindow;
+  confirm(message: string, onYes: () => void, options?: QuestionOptions): void;
+  loadPdfLib(): Promise<PdfWriter>;
+  pdfView?(base64: string, name?: string, title?: string): void;
+  /** The address of the title block's logo. */
+  logo?: string;
+  canOrvelEdit?(): boolean;
+  /** Of another editor of the same panel, open beside the tool. */
+  orvelEditorState?(panelId: number): { open: boolean; dirty: boolean; other_dirty: boolean };
+  /** May upload datasheets. */
+  dsCan?(): boolean;
+  onDrawingChanged?(panelId: number, drawing: { id?: Numeric } | null): void;
+  onPanelOrvelChanged?(): void;
+}
+
+/** GET. The query's members are written in their order; those that are undefined are left out. */
+export function serverRead<Path extends keyof ServerReads>(host: Host, path: Path, query: ServerReads[Path]['ask']) {
+  const pairs = Object.entries(query).filter(([, value]) => value !== undefined);
+  const text = pairs.map(([name, value]) => `${name}=${encodeURIComponent(String(value))}`).join('&');
+  return host.api(text ? `${path}?${text}` : path) as Promise<ApiResult<ServerReads[Path]['answer']>>;
+}
+
+/** POST. */
+export function serverWrite<Path extends keyof ServerWrites>(host: Host, path: Path, body: ServerWrites[Path]['ask']) {
+  return host.api(path, { method: 'POST', body }) as Promise<ApiResult<ServerWrites[Path]['answer']>>;
+}

@@ -1,0 +1,33 @@
+// What windows, questions and the More sheet have in common: an element over the page, in the language's direction.
+import { render, type TemplateResult } from '../../kit/markup.ts';
+import { direction } from './texts.ts';
+
+/** So long after its opening a layer takes no tap: the finger that opened it may still click, or tap twice. */
+const OPENING_MS = 350;
+
+/** A new element that holds the content. It is not yet in the page. */
+export function createLayer(tag: 'div' | 'section', className: string, content: TemplateResult): HTMLElement {
+  const layer = Object.assign(document.createElement(tag), { className: `${className} opening`, dir: direction() });
+  render(content, layer);
+  setTimeout(() => layer.classList.remove('opening'), OPENING_MS);
+  return layer;
+}
+
+/** Shows a bottom sheet on a dimmed page. A tap beside it calls `dismiss`. */
+export function showSheet(sheet: TemplateResult, dismiss: () => void): HTMLElement {
+  const layer = createLayer('div', 'sheet-layer', sheet);
+  layer.addEventListener('click', ({ target }) => {
+    if (target === layer && !layer.classList.contains('opening')) dismiss();
+  });
+  document.body.append(layer);
+  return layer;
+}
+
+/** Runs the tool's callback. What it throws is logged: the page's own bookkeeping must go on. */
+export function runLogged(label: string, callback?: (() => void) | null): void {
+  try {
+    callback?.();
+  } catch (failure) {
+    window.VaroBridge.log(`${label}: ${failure}`);
+  }
+}
