@@ -30,6 +30,10 @@ const told: Record<string, Omit<PageEntry, 'name'>> = {
     title: { en: 'Wire one by one', ar: 'التوصيل سلكًا سلكًا' },
     about: { en: 'The wire, its two ends, done', ar: 'السلك وطرفاه، ثم تسجيل إنجازه' },
   },
+  pdraw: {
+    title: { en: 'Panel drawing', ar: 'رسم اللوحة' },
+    about: { en: 'Draw, correct and publish the offer’s panels', ar: 'رسم لوحات العرض وتعديلها ونشرها' },
+  },
 };
 
 const nameIn = (path: string) => path.split('/').at(-2)!;

@@ -29,7 +29,11 @@ export interface DrawingConfig extends InitConfig {
 
 export interface DrawingActions {
   /** One call of the server. A long body travels as bytes, and `body_slot` says so. */
-  api: { ask: { path: string; method: string; body?: string; body_slot?: 'body' }; answer: object; bytes: 'body' };
+  api: {
+    ask: { path: string; method: string; body?: string; body_slot?: 'body' };
+    answer: object;
+    bytes: 'body';
+  };
   /** Shows a PDF in the app's viewer. */
   pdf: { ask: { name: string; title: string }; answer: object; bytes: 'file' };
   /** Saves or shares a file. */

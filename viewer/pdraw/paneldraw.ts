@@ -2,6 +2,11 @@
 //
 // The tool's folders, top floor first; each imports only those below it:
 //   editor/      editing by hand: camera, hit test
+//   host/        the page in the app: server calls, windows, question, Back, the phone layer
+//   window/      the drawing window: queue, status, variants, saving, Orvel's items, datasheets
+//   blocks/      the block editor: symbols and rules
+//   editor/      edits by finger, pen, mouse and keyboard
+//   sizing/      how the enclosure was sized
 //   drawing/     one panel without a screen
 //   output/      SVG, PDF and JPG
 //   pages/       title block, A3 sheets, the offer picture
@@ -15,6 +20,7 @@
 //   base/        the records' types, values, geometry
 
 import { b64ToBytes, bytesToB64 } from '../kit/base64.ts';
+import { fitWin } from './base/fit-window.ts';
 import {
   arcPts,
   placeTransform,
@@ -28,10 +34,13 @@ import {
   turnPrims,
 } from './base/frames.ts';
 import { sha1, sha1ish } from './base/hashes.ts';
+import { partUrl, setEngineUrl } from './base/scripts.ts';
+import { AR, mkT } from './base/texts.ts';
 import { clamp, clone, deepMerge, escXml, ext, int, isObj, num, r2, str, up } from './base/values.ts';
 import { VERSION } from './base/version.ts';
 import { DISC, discrepancies } from './drawing/discrepancies.ts';
 import { drawingFacts, estimateEnclosure, nowFacts } from './drawing/facts.ts';
+import { flushSymbols, loadV3d } from './drawing/loaders.ts';
 import { AUTO_DIMS, applyAutoDims, dimPrims } from './layout/dimensions.ts';
 import { layout } from './layout/dispatch.ts';
 import { assignSkeys, pidSkeyMap } from './layout/keys.ts';
@@ -68,6 +77,7 @@ import { library, symbolFor } from './rules/library.ts';
 import { rulesWith } from './rules/overrides.ts';
 import { PALETTES, PHASE_COLOURS, recolour } from './rules/palettes.ts';
 import { profiles } from './rules/registry.ts';
+import { ensureParts, FILES } from './window/siblings.ts';
 
 // Values and geometry
 Object.assign(PD, {
@@ -130,5 +140,9 @@ Object.assign(PD, { rasterize, rasterPageJpeg, b64ToBytes, bytesToB64 });
 
 // What a saved drawing remembers
 Object.assign(PD, { drawingFacts, nowFacts, DISC, discrepancies, estimateEnclosure });
+
+// Services of the windows
+setEngineUrl(import.meta.url);
+Object.assign(PD, { AR, mkT, fitWin, loadV3d, flushSymbols, FILES, partUrl, ensureParts });
 
 window.VaroPanelDraw = PD;

@@ -7,7 +7,9 @@ import type { IconName } from './icons.ts';
 import type { Numeric } from './values.ts';
 
 /** With `noAnswer` a failure is no verdict: the call may or may not have reached the server. */
-export type ApiResult<Answer extends object = Record<string, unknown>> = BridgeResult<Answer> & { noAnswer?: boolean };
+export type ApiResult<Answer extends object = Record<string, unknown>> = BridgeResult<Answer> & {
+  noAnswer?: boolean;
+};
 
 export interface ApiOptions {
   method?: string;
@@ -74,13 +76,21 @@ export interface Host {
 }
 
 /** GET. The query's members are written in their order; those that are undefined are left out. */
-export function serverRead<Path extends keyof ServerReads>(host: Host, path: Path, query: ServerReads[Path]['ask']) {
+export function serverRead<Path extends keyof ServerReads>(
+  host: Host,
+  path: Path,
+  query: ServerReads[Path]['ask'],
+) {
   const pairs = Object.entries(query).filter(([, value]) => value !== undefined);
   const text = pairs.map(([name, value]) => `${name}=${encodeURIComponent(String(value))}`).join('&');
   return host.api(text ? `${path}?${text}` : path) as Promise<ApiResult<ServerReads[Path]['answer']>>;
 }
 
 /** POST. */
-export function serverWrite<Path extends keyof ServerWrites>(host: Host, path: Path, body: ServerWrites[Path]['ask']) {
+export function serverWrite<Path extends keyof ServerWrites>(
+  host: Host,
+  path: Path,
+  body: ServerWrites[Path]['ask'],
+) {
   return host.api(path, { method: 'POST', body }) as Promise<ApiResult<ServerWrites[Path]['answer']>>;
 }

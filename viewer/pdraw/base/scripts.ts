@@ -9,7 +9,8 @@ export function setEngineUrl(url: string): void {
 
 /** The address of a sibling script, with the engine's version query; empty when the engine goes by another name. */
 export function partUrl(file: string): string {
-  const [, folder, extension, query = ''] = engineUrl.match(/^([^?#]*\/)paneldraw(\.[jt]s)(\?[^#]*)?(?:#|$)/) ?? [];
+  const [, folder, extension, query = ''] =
+    engineUrl.match(/^([^?#]*\/)paneldraw(\.[jt]s)(\?[^#]*)?(?:#|$)/) ?? [];
   return folder ? `${folder}${file}${extension}${query}` : '';
 }
 

@@ -1,5 +1,6 @@
 // Where a saved drawing no longer matches its panel. Both sides may come from the server, under several field names,
 // so nothing of their shape is taken for granted.
+import { fill } from '../base/texts.ts';
 import { isObj, num, own, str } from '../base/values.ts';
 import { vkLabel } from '../model/variants.ts';
 import { isEstimate } from './facts.ts';
@@ -84,8 +85,6 @@ function discrepancy(code: DiscrepancyCode, args: Argument[]): Discrepancy {
 }
 
 /** In one pass, since a tag may itself hold "%2". */
-const fill = (template: string, args: Argument[]) => template.replace(/%(\d)/g, (_, n) => str(args[n - 1]));
-
 const once = (applies: unknown): Argument[][] => (applies ? [[]] : []);
 const fieldsOf = (value: unknown): Fields => (isObj(value) ? value : {});
 const partsOf = ({ parts }: Fields): Fields[] => (Array.isArray(parts) ? parts.filter(isObj) : []);

@@ -1,5 +1,5 @@
 // Hands a file to the user.
-import { b64ToBytes } from '../output/base64.ts';
+import { b64ToBytes } from '../../kit/base64.ts';
 
 declare global {
   interface Window {
@@ -15,7 +15,9 @@ export function dl(content: Uint8Array | string, name: string, mime?: string): v
     window.__pdrawDownload(bytes, name, mime);
     return;
   }
-  const href = URL.createObjectURL(new Blob([bytes as BlobPart], { type: mime || 'application/octet-stream' }));
+  const href = URL.createObjectURL(
+    new Blob([bytes as BlobPart], { type: mime || 'application/octet-stream' }),
+  );
   const link = Object.assign(document.createElement('a'), { href, download: name });
   document.body.append(link);
   link.click();

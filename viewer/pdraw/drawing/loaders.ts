@@ -37,10 +37,12 @@ export function loadV3d(host: Host): Promise<unknown> {
   if (!engine?.setData) return Promise.resolve(null);
   v3dLoad ??= (async () => {
     const stored = engine.data ? null : recallJson(V3D_KEY);
-    if (isDataFile(stored)) engine.setData(stored);
-    const answer = await serverRead(host, '/paneldraw/v3d-data', { have: str(engine.data?.build) || undefined });
+    if (isDataFile(stored)) engine.setData?.(stored);
+    const answer = await serverRead(host, '/paneldraw/v3d-data', {
+      have: str(engine.data?.build) || undefined,
+    });
     if (answer.ok && isDataFile(answer.data)) {
-      engine.setData(answer.data);
+      engine.setData?.(answer.data);
       rememberJson(V3D_KEY, answer.data);
     }
     return engine.data;
@@ -83,7 +85,10 @@ async function fetchPicture(source: string): Promise<string> {
 
 function dataUrlOf(blob: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
-    const reader = Object.assign(new FileReader(), { onload: () => resolve(str(reader.result)), onerror: reject });
+    const reader = Object.assign(new FileReader(), {
+      onload: () => resolve(str(reader.result)),
+      onerror: reject,
+    });
     reader.readAsDataURL(blob);
   });
 }

@@ -38,19 +38,26 @@ function wantsRetry(busy: object): Promise<boolean> {
   const fallback = 'Orvel is busy with another panel in your session — try again in a moment.';
   return new Promise((resolve) => {
     const cancel = () => resolve(false);
-    confirm(errText({ lang: texts.language }, busy, fallback), () => setTimeout(resolve, BUSY_RETRY_MS, true), {
-      title: t('Orvel is busy'),
-      no: t('Cancel'),
-      yes: t('Try again'),
-      onNo: cancel,
-      onReplaced: cancel,
-    });
+    confirm(
+      errText({ lang: texts.language }, busy, fallback),
+      () => setTimeout(resolve, BUSY_RETRY_MS, true),
+      {
+        title: t('Orvel is busy'),
+        no: t('Cancel'),
+        yes: t('Try again'),
+        onNo: cancel,
+        onReplaced: cancel,
+      },
+    );
   });
 }
 
 export async function api(path: string, options: ApiOptions = {}): Promise<ApiResult> {
   const method = up(options.method) || 'GET';
-  const answer = await within(method === 'GET' ? READ_LIMIT_MS : WRITE_LIMIT_MS, send(path, method, options.body));
+  const answer = await within(
+    method === 'GET' ? READ_LIMIT_MS : WRITE_LIMIT_MS,
+    send(path, method, options.body),
+  );
   if (!isObj(answer)) return { ok: false, error: 'No answer', error_ar: 'لم يصل ردّ', noAnswer: true };
   const result = answer as ApiResult;
   if (result.code === 'bridge' || result.code === 'no_app') return { ...result, noAnswer: true };

@@ -7,7 +7,10 @@ const OPENING_MS = 350;
 
 /** A new element that holds the content. It is not yet in the page. */
 export function createLayer(tag: 'div' | 'section', className: string, content: TemplateResult): HTMLElement {
-  const layer = Object.assign(document.createElement(tag), { className: `${className} opening`, dir: direction() });
+  const layer = Object.assign(document.createElement(tag), {
+    className: `${className} opening`,
+    dir: direction(),
+  });
   render(content, layer);
   setTimeout(() => layer.classList.remove('opening'), OPENING_MS);
   return layer;

@@ -1,12 +1,13 @@
 // The drawing page inside the app: builds the host object, opens the drawing window, answers Back, and tells the app
 // when the tool is finished.
+
+import { b64ToBytes } from '../../kit/base64.ts';
 import { esc, render } from '../../kit/markup.ts';
 import { loadPdfWriter } from '../../kit/pdf-writer.ts';
 import type { DrawingConfig } from '../actions.ts';
 import type { Host } from '../base/host.ts';
 import { type IconName, smallIcon } from '../base/icons.ts';
 import { errText } from '../base/texts.ts';
-import { b64ToBytes } from '../output/base64.ts';
 import { api, call } from './api.ts';
 import { confirm, dismissQuestion } from './question.ts';
 import { t, texts } from './texts.ts';
@@ -26,7 +27,9 @@ function showRefusal(answer: { ok: boolean }): void {
 }
 
 export function download(bytes: Uint8Array, name?: string, mime?: string): void {
-  call('file', { name: name || 'drawing', mime: mime || 'application/octet-stream' }, { file: bytes }).then(showRefusal);
+  call('file', { name: name || 'drawing', mime: mime || 'application/octet-stream' }, { file: bytes }).then(
+    showRefusal,
+  );
 }
 
 function iconMarkup(name: string): string {
@@ -48,7 +51,9 @@ function createHost(config: DrawingConfig): Host {
     confirm,
     loadPdfLib: loadPdfWriter,
     pdfView(base64, name, title) {
-      call('pdf', { name: name || 'drawing.pdf', title: title || '' }, { file: b64ToBytes(base64) }).then(showRefusal);
+      call('pdf', { name: name || 'drawing.pdf', title: title || '' }, { file: b64ToBytes(base64) }).then(
+        showRefusal,
+      );
     },
     logo: 'varo-logo-drawing.jpg',
     canOrvelEdit: () => Boolean(config.can_orvel_edit),
@@ -94,7 +99,10 @@ export function start(given?: DrawingConfig | null): void {
   };
 
   const PD = window.VaroPanelDraw;
-  if (!PD?.open || !PD.edit) return fail('VaroPanelDraw missing');
+  if (!PD?.open || !PD.edit) {
+    fail('VaroPanelDraw missing');
+    return;
+  }
   try {
     PD.open(createHost(config), windowOptions(config));
     const [first] = windows.list;

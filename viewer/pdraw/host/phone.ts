@@ -37,7 +37,9 @@ function tick(): void {
 }
 
 const movedButtons = () =>
-  [...root!.querySelectorAll<HTMLButtonElement>('.pdr-foot [data-pd]')].filter(({ dataset }) => !KEEP.includes(dataset.pd!));
+  [...root!.querySelectorAll<HTMLButtonElement>('.pdr-foot [data-pd]')].filter(
+    ({ dataset }) => !KEEP.includes(dataset.pd!),
+  );
 
 function foot(): void {
   const footer = root!.querySelector('.pdr-foot');
@@ -110,7 +112,13 @@ function grips(): void {
     const [cx, cy] = centreOf(handle);
     if (!Number.isFinite(cx + cy)) continue;
     const grip = document.createElementNS('http://www.w3.org/2000/svg', 'circle');
-    for (const [name, value] of Object.entries({ class: 'pdh-hit', 'data-h': handle.dataset.h, cx, cy, r: GRIP_RADIUS }))
+    for (const [name, value] of Object.entries({
+      class: 'pdh-hit',
+      'data-h': handle.dataset.h,
+      cx,
+      cy,
+      r: GRIP_RADIUS,
+    }))
       grip.setAttribute(name, String(value));
     handle.before(grip);
   }

@@ -6,7 +6,10 @@ const LOOKS: Partial<Record<ToastKind, string>> = { ok: 'go', err: 'stop' };
 export function toast(message: string, kind: ToastKind = 'info'): void {
   const box = document.getElementById('varo-orvel-toast');
   if (!box || !message) return;
-  const line = Object.assign(document.createElement('p'), { className: `toast ${LOOKS[kind] ?? ''}`, dir: 'auto' });
+  const line = Object.assign(document.createElement('p'), {
+    className: `toast ${LOOKS[kind] ?? ''}`,
+    dir: 'auto',
+  });
   line.append(Object.assign(document.createElement('span'), { textContent: message }));
   box.append(line);
   setTimeout(() => line.remove(), kind === 'err' ? 5000 : 3200);

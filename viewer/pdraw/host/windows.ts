@@ -17,7 +17,15 @@ export function createWindowStack(container: HTMLElement, onLastClosed: () => vo
   const list: DocWindow[] = [];
   let topPlace = 0;
 
-  function open({ icon = 'doc', title = '', body, footer, width, height, onClose }: WindowOptions): DocWindow {
+  function open({
+    icon = 'doc',
+    title = '',
+    body,
+    footer,
+    width,
+    height,
+    onClose,
+  }: WindowOptions): DocWindow {
     const isSheet = list.length > 0 && (width || Infinity) <= WIDEST_SHEET;
     const el = createLayer(
       'section',

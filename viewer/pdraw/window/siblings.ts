@@ -20,7 +20,14 @@ function loadScript(file: string): Promise<unknown> {
   return new Promise((resolve) => {
     // Without a new fragment an old web view never asks again for a module that once failed.
     const src = `${url}#${failures}`;
-    document.head.append(Object.assign(document.createElement('script'), { type: 'module', src, onload: resolve, onerror: resolve }));
+    document.head.append(
+      Object.assign(document.createElement('script'), {
+        type: 'module',
+        src,
+        onload: resolve,
+        onerror: resolve,
+      }),
+    );
   });
 }
 

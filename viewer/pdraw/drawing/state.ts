@@ -1,0 +1,57 @@
+// What is known of one open drawing, in slices with one owner each. The window's state and the headless save both hold
+// them flat; a function takes the narrowest slice that serves it.
+import type { SymbolsAnswer } from '../actions.ts';
+import type { Layout, LayoutView } from '../base/layout.ts';
+import type { PanelModel } from '../base/model.ts';
+import type { Rules } from '../base/rules.ts';
+import type { SymbolLibrary } from '../base/symbol.ts';
+import type { DrawnLayout, Engine, MovesDocument } from '../moves/document.ts';
+import type { PanelAnswer } from './record.ts';
+
+/** What the server said, and which drawing is open. Written by this folder. */
+export interface Loaded {
+  data: PanelAnswer;
+  symAns: SymbolsAnswer;
+  /** The title block's logo as a data URL. */
+  logo: string | null;
+  /** By variant key: the server's label. */
+  vkLabels: Record<string, string>;
+  /** The variant's key; empty for the panel as priced. */
+  variant: string;
+  /** 0 until it is saved. */
+  drawingId: number;
+  /** The edits are to become a further drawing of the variant. */
+  asNew: boolean;
+  /** 0 to 9; −1 when the variant has no place left. */
+  slot: number;
+  title: string;
+  isDefault: boolean;
+}
+
+/** The drawing's choices, and what follows from them and the panel. Written by this folder. */
+export interface Computed {
+  engine: Engine;
+  /** Of an SMDB: "varo3d", "drovik", or empty to let the profile decide. */
+  layoutMode: string;
+  /** Null follows the project's specification. */
+  deadFront: boolean | null;
+  rules: Rules;
+  lib: SymbolLibrary;
+  model: PanelModel;
+  /** The automatic layout, without the user's moves. */
+  auto: Layout;
+  sld: LayoutView;
+}
+
+/** The user's work. Written by the editor, and by the window between the editor's steps. */
+export interface Edited {
+  moves: MovesDocument;
+  /** The layout as drawn; null while loading and after a failure. */
+  view: DrawnLayout<Layout> | null;
+  /** Pids of placements and ids of shapes. */
+  sel: string[];
+  /** "front", "inside", "inside_cov", "sld", "sheets" or "sizing". */
+  tab: string;
+  /** There are unsaved changes. */
+  dirty: boolean;
+}
