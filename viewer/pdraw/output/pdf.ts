@@ -49,7 +49,8 @@ export async function renderPDF(
   options?: PdfOptions | null,
 ): Promise<Uint8Array> {
   const pdf = await writer.PDFDocument.create();
-  pdf.setTitle(options?.title || 'Panel drawing');
+  // Half an emoji would swallow the character after it.
+  pdf.setTitle((options?.title || 'Panel drawing').replace(/\p{Surrogate}/gu, '\ufffd'));
   pdf.setCreator('Varo Orvel Bridge — panel drawing');
   pdf.setProducer(`Varo Orvel Bridge ${VERSION}`);
   const resources: Resources = {
