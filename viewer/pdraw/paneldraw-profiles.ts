@@ -2,12 +2,26 @@
 
 import { bcRoute } from './profiles/bars/coupler-route.ts';
 import { phBusW, phLinkW, phOn, phPhases } from './profiles/bars/phase-links.ts';
+import {
+  dinLightStarter,
+  dinMotorStarter,
+  dinOnly,
+  dinPowerContactors,
+  dinWallOnly,
+} from './profiles/din/content.ts';
+import { dinControls } from './profiles/din/controls.ts';
+import { DIN_DEFAULTS } from './profiles/din/defaults.ts';
+import { layoutDIN } from './profiles/din/layout.ts';
+import { dinMerge } from './profiles/din/merge.ts';
 import { DOOR_DEFAULTS } from './profiles/door/defaults.ts';
 import { doorLeaves } from './profiles/door/furniture.ts';
 import { doorItems } from './profiles/door/items.ts';
+import { MCC_DOOR, mccFront } from './profiles/door/mcc-front.ts';
+import { starterDoor } from './profiles/door/starter-door.ts';
 import { doorSym } from './profiles/door/symbols.ts';
 import { wallFront } from './profiles/door/wall-front.ts';
 import { layoutGENERIC } from './profiles/generic.ts';
+import { layoutMCC2 } from './profiles/mcc/layout.ts';
 import { registerProfiles } from './profiles/register.ts';
 import { smdbMode, smdbTwin } from './profiles/smdb/profile.ts';
 import { layoutSMDBtwin } from './profiles/smdb/twin.ts';
@@ -29,6 +43,21 @@ Object.assign(PD, {
   smdbTwin,
   layoutSMDBvaro3d,
   layoutSMDBtwin,
+  layoutMCC2,
+  starterDoor,
+  mccFront,
+  MCC_DOOR,
+  DIN_DEFAULTS,
+  layoutDIN,
   layoutGENERIC,
 });
 PD.mdbPhase = { on: phOn, busW: phBusW, linkW: phLinkW, phases: phPhases };
+PD.din = {
+  lightStarter: dinLightStarter,
+  motorStarter: dinMotorStarter,
+  only: dinOnly,
+  wallOnly: dinWallOnly,
+  powerContactors: dinPowerContactors,
+  controls: dinControls,
+  merge: dinMerge,
+};

@@ -1,6 +1,6 @@
 // What a layout tells of its plan beside the drawing, for the sizing explanation and the window.
 import type { Size } from './primitive.ts';
-import type { Dimensions } from './record.ts';
+import type { Dimensions, TransformedBox } from './record.ts';
 
 export interface DbDetails {
   per_row: number;
@@ -29,6 +29,47 @@ export interface Varo3dDetails {
     incomer_h: number;
     bottom: number;
   };
+}
+
+/** A motor control centre in racks. */
+export interface MccDetails {
+  /** The lanes list tags. */
+  racks: { top: number; h: number; combined: boolean; lane1: string[]; lane2: string[] }[];
+  terminals: number;
+  rails: number;
+  /** Terminals on one rail. */
+  rail_cap: number;
+}
+
+/** A plate of DIN rails. */
+export interface DinDetails {
+  rails: {
+    kind: 'plate' | 'dev' | 'ctl';
+    /** The top, centre line and bottom of its zone. */
+    y0: number;
+    cy: number;
+    bottom: number;
+    used: number;
+    /** How many items it has, and the tags of the outer ones. */
+    n: number;
+    first: string;
+    last: string;
+    combs: { x: number; w: number; n: number }[];
+  }[];
+  /** What a rail has room for. */
+  span: number;
+  /** The bottom of the last duct. */
+  dev_bottom: number;
+  need_h: number;
+  /** Negative when the plate is too low. */
+  margin: number;
+  /** Tags of the feeders that are drawn as starters' MCBs. */
+  merged: string[];
+  /** `drawn` of the `n` wanted have a rail; `sum` is what they fill of the first. */
+  terminals: { n: number; drawn: number; sum: number; rails: number; rail_w: number };
+  incomer: (Size & { src: string }) | null;
+  /** A box that would be high enough, when this one is not. */
+  suggested: TransformedBox | null;
 }
 
 /** An SMDB of two wall boxes. */

@@ -1,5 +1,5 @@
 // What every layout answers: views of placed symbols, in millimetres from the enclosure's top-left corner, y down.
-import type { DbDetails, TwinDetails, V3dDetails, Varo3dDetails } from './layout-details.ts';
+import type { DbDetails, DinDetails, MccDetails, TwinDetails, V3dDetails, Varo3dDetails } from './layout-details.ts';
 import type { Primitive, Rect, Size } from './primitive.ts';
 import type { Dimensions, Transformed } from './record.ts';
 
@@ -57,6 +57,9 @@ export interface Placement extends Rect {
   /** On a DIN plate: the device's kind, and its rail counted from 1. */
   din?: string;
   rail?: number;
+  /** In a motor control centre: its rack counted from 1, and the lane in it. */
+  rack?: number;
+  lane?: 1 | 2;
   /** The pid of the placement that it moves with and takes its key from. */
   follow?: string;
   /** A front item whose stable key takes the inside prefix. */
@@ -173,6 +176,8 @@ export interface LayoutResult {
   f4cov?: Form4Covers | null;
   profile?: string;
   db?: DbDetails;
+  mcc?: MccDetails;
+  din?: DinDetails;
   varo3d?: Varo3dDetails;
   twin?: TwinDetails;
   v3d?: V3dDetails;

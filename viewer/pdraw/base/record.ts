@@ -105,6 +105,8 @@ export interface TransformedBox {
   h: number;
   d?: number;
   def_id?: number;
+  /** The maker's order code. */
+  code?: string;
 }
 
 export interface VariantBox extends Transformed {

@@ -108,3 +108,6 @@ export function symbolFor(
   for (const key of candidates(part, view, rules, model)) if (key && lib.get(key)) return up(key);
   return 'GENERIC_BOX';
 }
+
+/** The key when the library has it, else that of the plain box. */
+export const symbolOrBox = (lib: SymbolLibrary, key: string) => (lib.get(key) ? key : 'GENERIC_BOX');

@@ -49,7 +49,8 @@ function list(): ProfileEntry[] {
   return [...PROFILES.values()].sort((a, b) => a.order - b.order || (a.name < b.name ? -1 : 1));
 }
 
-function accepts(entry: ProfileEntry, model: PanelModel): boolean {
+/** A test that throws counts as a no. */
+export function accepts(entry: ProfileEntry, model: PanelModel): boolean {
   try {
     return Boolean(entry.when?.(model));
   } catch {
