@@ -1,5 +1,12 @@
 // What every layout answers: views of placed symbols, in millimetres from the enclosure's top-left corner, y down.
-import type { DbDetails, DinDetails, MccDetails, TwinDetails, V3dDetails, Varo3dDetails } from './layout-details.ts';
+import type {
+  DbDetails,
+  DinDetails,
+  MccDetails,
+  TwinDetails,
+  V3dDetails,
+  Varo3dDetails,
+} from './layout-details.ts';
 import type { Primitive, Rect, Size } from './primitive.ts';
 import type { Dimensions, Transformed } from './record.ts';
 
