@@ -62,7 +62,7 @@ const wallBoards: OfferedPanel[] = [
     type: 'DB',
     shows: 'Final distribution board on DIN rails, with an Arabic line',
     lines: [
-      dbBox(600, 800, 150),
+      dbBox(600, 800, 150, { description: '72 MODULES IN 3 ROWS' }),
       incomer('ISOLATOR', 100, 4),
       feeder('MCB', 32, 3, feeding('4C x 6 mm2', 'Cooker', 'Air conditioner')),
       feeder('RCBO', 20, 2, feeding('3C x 4 mm2', 'Sockets hall', 'Sockets office', 'Sockets kitchen')),
