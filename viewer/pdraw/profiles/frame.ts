@@ -6,9 +6,9 @@ import type { Dimensions } from '../base/record.ts';
 import { dimPrims } from '../layout/dimensions.ts';
 import { mkPl, viewBounds } from '../layout/placement.ts';
 
-/** `mkPl` for a box that is at hand as one value. */
+/** `mkPl` for a box that is at hand as one value. A size that margins have used up, in a tiny enclosure, is 0. */
 export function boxPl(pid: string, sym: string, box: Rect, fields?: Partial<Placement>): Placement {
-  return mkPl(pid, sym, box.x, box.y, box.w, box.h, fields);
+  return mkPl(pid, sym, box.x, box.y, Math.max(0, box.w), Math.max(0, box.h), fields);
 }
 
 /** The box made smaller by `margin` on every side. */

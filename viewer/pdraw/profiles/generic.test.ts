@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { feeder, incomer, panelRecord } from '../../../devapp/sample/offer/lines.ts';
+import { feeder, incomer, panelRecord, wallBox } from '../../../devapp/sample/offer/lines.ts';
 import { boxOf, drawPanel } from '../../../devapp/testing/drawing.ts';
 import type { PricedLine } from '../base/record.ts';
 
@@ -29,4 +29,8 @@ it.each([
   ]);
   expect(auto.notDrawn).toMatchObject([{ pid: 'in:feeder:2:1', why: 'height' }]);
   expect(boxOf(auto, 'in:feeder:3:1')).toEqual([60, 305, 18, 90]);
+});
+
+it('gives nothing a negative size in a box that was priced in centimetres', () => {
+  expect(boxOf(draw([wallBox(60, 80, 25)]), 'in:nbar').slice(2)).toEqual([0, 16]);
 });
