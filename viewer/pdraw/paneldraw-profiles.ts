@@ -20,6 +20,9 @@ import { MCC_DOOR, mccFront } from './profiles/door/mcc-front.ts';
 import { starterDoor } from './profiles/door/starter-door.ts';
 import { doorSym } from './profiles/door/symbols.ts';
 import { wallFront } from './profiles/door/wall-front.ts';
+import { F4_DEFAULTS } from './profiles/form4/constants.ts';
+import { layoutF4 } from './profiles/form4/profile.ts';
+import { f4 } from './profiles/form4/steps.ts';
 import { layoutGENERIC } from './profiles/generic.ts';
 import { layoutMCC2 } from './profiles/mcc/layout.ts';
 import { registerProfiles } from './profiles/register.ts';
@@ -34,6 +37,9 @@ registerProfiles();
 
 Object.assign(PD, {
   bcRoute,
+  F4_DEFAULTS,
+  f4,
+  layoutF4,
   DOOR_DEFAULTS,
   doorLeaves,
   doorItems,

@@ -10,6 +10,38 @@ export interface DbDetails {
   modules: number;
 }
 
+/** Of a Form 4 section: compartments, a cable compartment, for ACBs, or for one part that is a metre high or more. */
+export type SectionKind = 'comp' | 'cc' | 'acb' | 'fs';
+
+/** A section of a Form 4 line-up. */
+export interface F4Section extends Size {
+  i: number;
+  x: number;
+  kind: SectionKind;
+  /** The priced section number of its group. */
+  section_no: number;
+  /** The side that its cable compartment is on. */
+  side: 'L' | 'R' | '';
+  /** Its priced line; both 0 when it is estimated. */
+  def_id: number;
+  line_id: number;
+  est: boolean;
+  /** Top to bottom. `orvel` is false for a space door that is not priced. */
+  comps: { y: number; h: number; space: boolean; key: string; tag: string; role: string; orvel: boolean }[];
+}
+
+/** A small part gave its compartment to a taller one: their keys. */
+export interface Swap {
+  in: string;
+  out: string;
+}
+
+export interface F4Details {
+  swaps: Swap[];
+  /** How many priced space doors found no compartment. */
+  spares: number;
+}
+
 /** An SMDB stacked on its plate. */
 export interface Varo3dDetails {
   face: Size & { measured: boolean };

@@ -2,6 +2,7 @@
 import type {
   DbDetails,
   DinDetails,
+  F4Details,
   MccDetails,
   TwinDetails,
   V3dDetails,
@@ -180,6 +181,7 @@ export interface LayoutResult {
   /** "new" from the V3D-style engine. */
   engine?: 'new';
   dead_front?: boolean;
+  f4?: F4Details;
   f4cov?: Form4Covers | null;
   profile?: string;
   db?: DbDetails;

@@ -22,8 +22,8 @@ import { brandOf, DF_TRF_IDS, normIds } from './variants.ts';
 /** Of one line of push buttons, selectors or lamps. */
 const MOST_DOOR_DEVICES = 12;
 
-/** Of one breaker line. A mistyped quantity of millions would freeze the page. */
-const MOST_UNITS = 1000;
+/** Of one line. A mistyped quantity of millions would freeze the page. */
+export const MOST_UNITS = 1000;
 
 const NOTES = {
   asDb: (): LayoutNote => ({
@@ -41,13 +41,14 @@ const NOTES = {
     en: 'The panel has no enclosure line — its size is estimated.',
     ar: 'لا يوجد بند خزانة في اللوحة — قُدّر حجمها.',
   }),
-  tooMany: ({ line_id, qty }: ModelLine): LayoutNote => ({
-    code: 'too_many_units',
-    sev: 'warn',
-    en: `Line ${line_id} has the quantity ${qty} — only its first ${MOST_UNITS} units are taken into the drawing.`,
-    ar: `كمية البند ${line_id} هي ${qty} — أُدرجت في الرسم أول ${MOST_UNITS} وحدة فقط.`,
-  }),
 };
+
+export const tooManyUnits = ({ line_id, qty }: Pick<ModelLine, 'line_id' | 'qty'>): LayoutNote => ({
+  code: 'too_many_units',
+  sev: 'warn',
+  en: `Line ${line_id} has the quantity ${qty} — only its first ${MOST_UNITS} units are taken into the drawing.`,
+  ar: `كمية البند ${line_id} هي ${qty} — أُدرجت في الرسم أول ${MOST_UNITS} وحدة فقط.`,
+});
 
 export function normalize(record?: PanelRecord | null): PanelModel {
   const variant: RecordVariant = isObj(record?.variant) ? record.variant : {};
@@ -183,7 +184,7 @@ function classify(model: PanelModel, line: PricedLine, read: ModelLine, order: n
     model.misc.push({ line, role });
     if (role === 'misc' && /LOGO/i.test(read.fn)) model.customer_logo = true;
   } else {
-    if (qty > MOST_UNITS) model.notes.push(NOTES.tooMany(read));
+    if (qty > MOST_UNITS) model.notes.push(tooManyUnits(read));
     model.parts.push(...partsOfLine(line, role, order, Math.min(MOST_UNITS, qty)));
   }
 }

@@ -9,6 +9,9 @@ export const KWH_RE = anyOf(wordStart('KWH'), 'KILO~WATT~HOUR', 'ENERGY METER PR
 /** A digital metering set; every one comes with the three phase lamps. */
 export const DIGITAL_SET_RE = anyOf('DIGITAL', 'MULTI~FUNCTION', 'MICROPROCESSOR', 'POWER ANALY');
 
+/** A digital meter on an ACB, which the front of a line-up marks with an M. */
+export const F4_METER_RE = anyOf(DIGITAL_SET_RE.source, 'MULTI~METER', word('MFM'));
+
 export const ANALOG_RE = anyOf('ANALOG', 'AMMETER', 'AMPERE', 'VOLT~METER');
 
 export const SINGLE_AMMETER_RE = anyOf('1 PHASE ANALOG CURRENT', '1AMMETER');

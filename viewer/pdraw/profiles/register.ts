@@ -2,6 +2,7 @@
 import { profiles } from '../rules/registry.ts';
 import { DB_PROFILE } from './db/layout.ts';
 import { DIN_PROFILE } from './din/layout.ts';
+import { F4_PROFILE } from './form4/profile.ts';
 import { GENERIC_PROFILE } from './generic.ts';
 import { MCC2_PROFILE } from './mcc/layout.ts';
 import { SMDB_PROFILE } from './smdb/profile.ts';
@@ -13,4 +14,5 @@ export function registerProfiles(): void {
   profiles.register('MCC2', MCC2_PROFILE);
   profiles.register('DIN', DIN_PROFILE);
   profiles.register('GENERIC', GENERIC_PROFILE);
+  profiles.register('F4', F4_PROFILE);
 }
