@@ -95,6 +95,7 @@ export function settings(state: ShellState, commands: SettingsCommands) {
       @change=${(event: Event) => commands.choose({ sample: (event.target as HTMLInputElement).checked ? 'hostile' : 'plain' })} />
       Texts that try to break the screens</label>
     <button class="key" @click=${() => commands.startOver()}>Start over: forget marks, guides, decisions</button>
+    <a class="key" href="/devapp/sheets/index.html" target="_blank">The drawing sheets of every sample panel</a>
     <details class="more">
       <summary>Calculators</summary>
       <ul>${calculators.map(({ name, address }) => html`<li><a href=${address} target="_blank">${name}</a></li>`)}</ul>

@@ -1,10 +1,13 @@
-// Draws a panel's record in Node.js, on the road that the drawing page takes.
+// Draws a panel's record without the app and its server, on the road that the drawing page takes.
 import type { Layout, Placement } from '../../viewer/pdraw/base/layout.ts';
 import type { PanelRecord } from '../../viewer/pdraw/base/record.ts';
 import type { StoredSymbol } from '../../viewer/pdraw/base/symbol.ts';
 import { layout } from '../../viewer/pdraw/layout/dispatch.ts';
+import { sld } from '../../viewer/pdraw/layout/single-line.ts';
 import { normalize } from '../../viewer/pdraw/model/normalize.ts';
+import { applyAll, emptyMoves } from '../../viewer/pdraw/moves/loading.ts';
 import { PD } from '../../viewer/pdraw/namespace.ts';
+import { sheets } from '../../viewer/pdraw/pages/sheets.ts';
 import { registerProfiles } from '../../viewer/pdraw/profiles/register.ts';
 import { library } from '../../viewer/pdraw/rules/library.ts';
 import { rulesWith } from '../../viewer/pdraw/rules/overrides.ts';
@@ -39,6 +42,21 @@ export function layoutInputs(record: PanelRecord, options: DrawOptions = {}) {
 export function drawPanel(record: PanelRecord, options: DrawOptions = {}) {
   const { model, rules, lib } = layoutInputs(record, options);
   return { model, rules, lib, auto: layout(model, rules, lib) };
+}
+
+/** The A3 sheets of a drawn panel that nobody has edited. */
+export function sheetsOf({ model, rules, lib, auto }: ReturnType<typeof drawPanel>, logo?: string | null) {
+  const { name, project_name, project_no, client, revision, orvel_id } = model.panel;
+  const info = {
+    panel: name,
+    project: project_name,
+    project_no,
+    client,
+    rev: revision,
+    drawing_no: `PD-${orvel_id}`,
+    logo,
+  };
+  return sheets(model, applyAll(auto, emptyMoves()), sld(model, rules, lib), rules, lib, info);
 }
 
 /** The placement with this pid, in either view. */
