@@ -54,6 +54,7 @@ function starterLines(panel: Panel): PricedLine[] {
         dcurrent: breaker.amps,
         loads: [{ load_name: breaker.use }],
         mto: { rows },
+        size: { w: 54, h: 216, d: 100, source: 'dim' },
       });
     });
 }
