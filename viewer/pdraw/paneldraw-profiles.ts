@@ -25,6 +25,8 @@ import { layoutF4 } from './profiles/form4/profile.ts';
 import { f4 } from './profiles/form4/steps.ts';
 import { layoutGENERIC } from './profiles/generic.ts';
 import { layoutMCC2 } from './profiles/mcc/layout.ts';
+import { layoutMDB2 } from './profiles/mdb/layout.ts';
+import { mdb2Lineup } from './profiles/mdb/lineup.ts';
 import { registerProfiles } from './profiles/register.ts';
 import { smdbMode, smdbTwin } from './profiles/smdb/profile.ts';
 import { layoutSMDBtwin } from './profiles/smdb/twin.ts';
@@ -55,6 +57,8 @@ Object.assign(PD, {
   MCC_DOOR,
   DIN_DEFAULTS,
   layoutDIN,
+  layoutMDB2,
+  mdb2Lineup,
   layoutGENERIC,
 });
 PD.mdbPhase = { on: phOn, busW: phBusW, linkW: phLinkW, phases: phPhases };

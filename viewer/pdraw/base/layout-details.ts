@@ -142,5 +142,57 @@ export interface V3dSmdbDetails extends V3dPlateDetails {
   brand: string;
 }
 
+export interface V3dMeteredDetails {
+  /** As drawn, and the pair that Varo 3D would take from stock. */
+  boxes: Dimensions[];
+  v3d_boxes: Dimensions[] | null;
+  /** One box holds the incomer and the feeders. */
+  single: boolean;
+  /** The line-up stands on the floor. */
+  floor: boolean;
+  terms: {
+    zoneU1: number;
+    incomerStack: number;
+    feederStack: number;
+    feederTopBand: number;
+    columnPitch: number;
+    riserGap: number;
+    requiredHeight: number;
+    feederWidthNeeded: number;
+  };
+}
+
+/** A bay holds one ACB, a row of upright breakers, or a column of lying ones. */
+export type BayKind = 'acb' | 'vertical' | 'column';
+
+export interface MdbTerms {
+  /** The kind of bay that holds the highest rating, and that rating. */
+  incomerGroup: BayKind;
+  incomerA: number;
+  barWidthMm: number;
+  /** What a bay keeps above a column, and what it leaves for one. */
+  headMm: number;
+  usableHMm: number;
+  /** All column breakers on top of each other, the widest of them, and how many columns that makes. */
+  stackMm: number;
+  widestMm: number;
+  feederColumns: number;
+}
+
+export interface V3dMdbDetails {
+  /** As drawn. */
+  bays: Size[];
+  /** Varo 3D's own, each with its number of devices. */
+  v3d_bays: { kind: BayKind; w: number; n: number }[];
+  /** The drawn bays are the priced boxes. */
+  orvel_box: boolean;
+  terms: MdbTerms;
+}
+
 /** A family's own block; the engine adds the family's name and the data file's build. */
-export type V3dDetails = { family?: string; build?: string } & (V3dMccDetails | V3dSmdbDetails);
+export type V3dDetails = { family?: string; build?: string } & (
+  | V3dMccDetails
+  | V3dSmdbDetails
+  | V3dMeteredDetails
+  | V3dMdbDetails
+);

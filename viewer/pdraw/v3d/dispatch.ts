@@ -7,6 +7,8 @@ import { note } from '../layout/placement.ts';
 import { build, V3 } from './data/file.ts';
 import type { Family } from './family.ts';
 import { layMcc } from './mcc/layout.ts';
+import { layMdb } from './mdb/layout.ts';
+import { layMpanel } from './metered/layout.ts';
 import { ductSyms } from './pieces/ducts.ts';
 import { layoutSmdb } from './smdb/layout.ts';
 
@@ -15,11 +17,13 @@ const LABEL_AR = 'تقريبي — ليس توزيع Varo 3D';
 
 type FamilyLayout = (model: PanelModel, rules: Rules, lib: SymbolLibrary) => LayoutResult;
 
-const LAYOUTS: Partial<Record<Family, FamilyLayout>> = {
+const LAYOUTS: Record<Family, FamilyLayout> = {
   mcc1box: layMcc,
   smdbA: (...inputs) => layoutSmdb(...inputs, 'A'),
   smdbB: (...inputs) => layoutSmdb(...inputs, 'B'),
   smdbC: (...inputs) => layoutSmdb(...inputs, 'C'),
+  mpanel: layMpanel,
+  mdbF2: layMdb,
 };
 
 function engineNotes(): LayoutNote[] {
@@ -56,14 +60,8 @@ function label({ views }: LayoutResult): void {
 }
 
 /** Lays out a panel of the family that `familyFor` named. The library gains the symbols of its ducts. */
-export function layout(
-  model: PanelModel,
-  rules: Rules,
-  lib: SymbolLibrary,
-  family: Family,
-): LayoutResult | null {
-  const result = LAYOUTS[family]?.(model, rules, lib);
-  if (!result) return null;
+export function layout(model: PanelModel, rules: Rules, lib: SymbolLibrary, family: Family): LayoutResult {
+  const result = LAYOUTS[family](model, rules, lib);
   result.mode = '';
   result.engine = 'new';
   result.v3d = Object.assign(result.v3d!, { family, build: build() });

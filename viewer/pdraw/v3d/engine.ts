@@ -8,6 +8,9 @@
 import { build, setData, V3 } from './data/file.ts';
 import { layout } from './dispatch.ts';
 import { familyFor, smdbPattern } from './family.ts';
+import { mdbLineup } from './mdb/lineup.ts';
+import { mpRows } from './metered/rows.ts';
+import { mpTerms } from './metered/terms.ts';
 import { cableMm2PerPhase, smdbStubsBuilt } from './smdb/cable.ts';
 
 export const v3d = Object.assign(V3, {
@@ -19,4 +22,7 @@ export const v3d = Object.assign(V3, {
   layout,
   cableMm2PerPhase,
   smdbStubsBuilt,
+  mpTerms,
+  mpRows,
+  mdbLineup,
 });

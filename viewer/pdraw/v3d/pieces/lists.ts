@@ -9,6 +9,9 @@ export function largestOf<Item>(items: readonly Item[], measure: (item: Item) =>
   return items.reduce((largest, item) => Math.max(largest, measure(item)), 0);
 }
 
+/** The width that a device takes in a row, with the clear space at its sides. Quarter-turned, that is a height. */
+export const spanOf = ({ w, sL, sR }: { w: number; sL: number; sR: number }) => w + sL + sR;
+
 /** The groups come in the order of their first members. */
 export function groupBy<Item, Key>(items: Iterable<Item>, keyOf: (item: Item) => Key): Map<Key, Item[]> {
   const groups = new Map<Key, Item[]>();
