@@ -267,7 +267,8 @@ const genericBox: Drawing = {
   size: [60, 60],
   shapes: [rect(0, 0, 60, 60, outline(HOUSING), 1), rect(3, 3, 54, 54, { f: FACE })],
   ports: throughPorts(30, 60),
-  slots: [tag(30, 29, 11), rating(60, 42, 6)],
+  // The name may be a priced line's whole text.
+  slots: [tag(30, 29, 11), rating(60, 40, 6), slot('NAME', 30, 48, 2.6)],
 };
 
 export const controlGear: Drawing[] = [

@@ -48,11 +48,11 @@ function terminalBar(key: string, name: Drawing['name'], ends: Shape[]): Drawing
     size: [500, 16],
     shapes: [
       rect(0, 0, 500, 16, outline(COPPER)),
-      ...times(8, (i) => [40 + 24 * i, 460 - 24 * i].map((x) => line(x, 4.5, x, 11.5, outline()))),
+      ...times(8, (i) => [40 + 24 * i, 460 - 24 * i].map((x) => line(x, 4.5, x, 11.5))),
       ...ends,
     ],
     ports: endPorts(500, 16),
-    slots: [slot('NAME', 250, 11.6, 11.5, { b: 1 })],
+    slots: [slot('NAME', 250, 10.6, 10.5, { b: 1 })],
   };
 }
 

@@ -4,9 +4,10 @@
  */
 
 import type { Port } from '../../../viewer/pdraw/base/symbol.ts';
-import { clamp, dial, poleCentres, screw } from './fittings.ts';
+import { dial, poleCentres, screw } from './fittings.ts';
 import {
   BUTTON,
+  COPPER,
   circle,
   type Drawing,
   FACE,
@@ -39,15 +40,14 @@ const OVERLOAD_H = 42;
 const WIRES_H = 14;
 
 const POLES = poleCentres(3, PIECE);
-const clamps = (x: number, y: number) => POLES.map((dx) => clamp(x + dx, y, 8));
 
-/** Housing, terminals and face of a piece whose top left corner is at x, y. */
-function piece(x: number, y: number, h: number): Shape[] {
+/** A piece whose top left corner is at x, y. Its face leaves three terminals below and, `top` high, above. */
+function piece(x: number, y: number, h: number, top = 12): Shape[] {
   return [
-    rect(x, y, PIECE, h, outline(HOUSING), 1.5),
-    ...clamps(x, y + 7),
-    ...clamps(x, y + h - 7),
-    rect(x, y + 14, PIECE, h - 28, outline(FACE)),
+    rect(x, y, PIECE, h, { f: COPPER }),
+    rect(x + PIECE / 3, y, PIECE / 3, h),
+    rect(x, y + top, PIECE, h - top - 12, { f: FACE }),
+    rect(x, y, PIECE, h, outline()),
   ];
 }
 
@@ -71,12 +71,10 @@ function contactor(x: number, y: number, sign?: Shape): Shape[] {
 
 function overload(x: number, y: number): Shape[] {
   return [
-    rect(x, y, PIECE, OVERLOAD_H, outline(HOUSING)),
-    rect(x, y, PIECE, OVERLOAD_H - 14, outline(FACE)),
+    ...piece(x, y, OVERLOAD_H, 0),
     rect(x + 6, y + 8, 12, 12, {}, 6),
     rect(x + 25, y + 9.5, 9, 9, RESET, 1),
     rect(x + 40, y + 10, 8, 8, BUTTON.red, 4),
-    ...clamps(x, y + OVERLOAD_H - 7),
   ];
 }
 
@@ -98,10 +96,9 @@ function builtUp(
   columns: Column[],
 ): Drawing {
   const w = columnX(columns.length) - GAP;
-  const wire = { lw: 'normal' } as const;
   const branch = (x: number, pole: number) => {
     const y = BREAKER_H + 11 - 4 * pole;
-    return polyline([x, y, columnX(1) + x, y, columnX(1) + x, CONTACTORS_Y], wire);
+    return polyline([x, y, columnX(1) + x, y, columnX(1) + x, CONTACTORS_Y]);
   };
   const ports: Port[] = POLES.flatMap((x, i) => [
     { id: `l${i + 1}`, x, y: 0 },
@@ -114,7 +111,7 @@ function builtUp(
     shapes: [
       // Several columns stand on a plate of their own, which shows what belongs together.
       ...(columns.length > 1 ? [rect(0, 0, w, STARTER_H, { f: FACE }), ...POLES.map(branch)] : []),
-      ...POLES.map((x) => line(x, BREAKER_H, x, CONTACTORS_Y, wire)),
+      ...POLES.map((x) => line(x, BREAKER_H, x, CONTACTORS_Y)),
       ...piece(0, 0, BREAKER_H),
       ...HANDLES[breaker],
       ...columns.flatMap((column, i) => [
@@ -127,7 +124,7 @@ function builtUp(
     slots:
       columns.length > 1
         ? [tag((PIECE + w) / 2, 38, 20), slot('KW', (PIECE + w) / 2, 68, 15)]
-        : [tag(PIECE / 2, 27.5, 13), slot('KW', PIECE / 2, 73.5, 10)],
+        : [tag(PIECE / 2, 27.5, 13), slot('KW', PIECE / 2, 75, 11)],
   };
 }
 
