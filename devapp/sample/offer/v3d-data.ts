@@ -69,6 +69,7 @@ const BREAKERS = BRANDS.flatMap((brand) =>
       poles.map((count) => ({
         key: rowKey(kind, amperes, count, brand.name),
         code: itemCode(brand.prefix, kind, amperes, count),
+        brand: brand.name,
         kind,
         frame,
         amperes,
@@ -96,18 +97,28 @@ function sizeOf({ modular, amperes, w, h, d }: CatalogueBreaker): SpacedSize {
 const barOf = ({ amperes }: CatalogueBreaker): Pair => (amperes > 250 ? [240, 30] : [160, 20]);
 
 function smdbRow(breaker: CatalogueBreaker): SmdbRow {
-  const { code, kind, frame, amperes, poles, modular, w, h, d } = breaker;
+  const { brand, code, kind, frame, amperes, poles, modular, w, h, d } = breaker;
   const facts = { fr: frame, bt: kind, p: poles, r: amperes };
-  // Varo 3D has no device for the one rating, which borrows its neighbour's, and no record of the other frame.
-  if (kind === 'MCCB' && amperes === 125) return { ...facts, d: [] };
-  if (frame === '1600') return { ...facts, nr: 1, orvel: [w, h, d] };
+  // A row without a device borrows the size of its neighbour; a whole frame without a record takes Orvel's.
+  if (kind === 'MCCB' && amperes === (brand === 'Schneider' ? 100 : 125)) return { ...facts, d: [] };
+  if (frame === (brand === 'Siemens' ? '250' : '1600')) return { ...facts, nr: 1, orvel: [w, h, d] };
   const device: SmdbEntry = [code, 1, modular ? 'railDevice' : 'plateBreaker', '', ...sizeOf(breaker)];
   const bars: SmdbEntry = ['PE-N', 2, 'peN', '', ...barOf(breaker), 10, 0, 0, 0, 0];
   return { ...facts, d: modular ? [device] : [device, bars] };
 }
 
 /** The devices of one class, with the band left to be derived. */
-const onRail = (items: Pair[], overloadH = 0): ClassTuple => [0, 10, 10, 0, overloadH, items, 0];
+const onRail = (items: Pair[]): ClassTuple => [0, 10, 10, 0, 0, items, 0];
+
+const withOverloads = (contactors: Pair[]): ClassTuple => [
+  contactors[0][1] + 108,
+  10,
+  10,
+  0,
+  88,
+  contactors,
+  0,
+];
 
 function mccBreakerRow(breaker: CatalogueBreaker): MccRow {
   const { amperes, poles, modular, w, h } = breaker;
@@ -147,11 +158,11 @@ function starterRow(
   { breaker, contactor, drive, terminal }: (typeof MOTOR_FRAMES)[number],
 ): MccRow {
   const switching: Record<StarterKind, MccRow['c']> = {
-    DOL: { contactor: onRail([contactor], 60) },
+    DOL: { contactor: withOverloads([contactor]) },
     'STAR DELTA': { contactor: onRail([contactor, contactor, contactor]), relay: onRail([[22.5, 85]]) },
     SOFT: { softstarter: onRail([[drive[0] * 0.6, drive[1] * 0.8]]), relay: onRail([[22.5, 85]]) },
     VFD: { vfd: [drive[1] + 150, 75, 75, 0, 0, [drive], 0] },
-    '2 SPEED': { contactor: onRail([contactor, contactor], 60) },
+    '2 SPEED': { contactor: withOverloads([contactor, contactor]) },
   };
   const terminals = kind === 'STAR DELTA' || kind === '2 SPEED' ? 8 : 5;
   return { c: { breaker: onRail([breaker]), ...switching[kind] }, t: [terminals, terminals * terminal] };
