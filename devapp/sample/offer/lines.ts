@@ -26,6 +26,13 @@ export const breakerDefinition = (kind: Breaker, amperes: number, poles: number)
 export const itemCode = (prefix: string, kind: Breaker, amperes: number, poles: number) =>
   `${prefix}-${kind}-${amperes}-${poles}P`;
 
+/** The material list of an ABB breaker's line. */
+export const materialOf = (kind: Breaker, amperes: number, poles = 3): PricedLine => ({
+  mto: {
+    rows: [{ code: itemCode('ABB', kind, amperes, poles), desc: `${kind} ${poles}P ${amperes}A`, qty: 1 }],
+  },
+});
+
 function breakerLine(name: string) {
   return (kind: Breaker, amperes: number, poles = 3, fields: PricedLine = {}): PricedLine => {
     const { description, ka } = FAMILIES[kind];

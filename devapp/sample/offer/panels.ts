@@ -12,6 +12,7 @@ import {
   incomer,
   item,
   kwhProvision,
+  materialOf,
   metering,
   panelRecord,
   starter,
@@ -171,7 +172,7 @@ const floorBoards: OfferedPanel[] = [
     shows: 'Metered main board',
     lines: [
       cubicle(800, 2000, 600, { qty: 2 }),
-      incomer('MCCB', 400),
+      incomer('MCCB', 400, 3, materialOf('MCCB', 400)),
       kwhProvision(),
       metering('lamps'),
       ...mccbFeeders,
@@ -183,8 +184,11 @@ const floorBoards: OfferedPanel[] = [
     shows: 'Main board with two ACBs and a bus coupler',
     lines: [
       cubicle(800, 2000, 800, { qty: 5 }),
-      incomer('ACB', 2000, 4, feeding('', 'Transformer 1', 'Transformer 2')),
-      busCoupler('ACB', 2000, 4),
+      incomer('ACB', 2000, 4, {
+        ...feeding('', 'Transformer 1', 'Transformer 2'),
+        ...materialOf('ACB', 2000, 4),
+      }),
+      busCoupler('ACB', 2000, 4, materialOf('ACB', 2000, 4)),
       metering('digital'),
       ...form4Feeders,
     ],

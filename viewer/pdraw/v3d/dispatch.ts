@@ -3,6 +3,7 @@ import type { LayoutNote, LayoutResult } from '../base/layout.ts';
 import type { PanelModel } from '../base/model.ts';
 import type { Rules } from '../base/rules.ts';
 import type { SymbolLibrary } from '../base/symbol.ts';
+import { r2 } from '../base/values.ts';
 import { note } from '../layout/placement.ts';
 import { build, V3 } from './data/file.ts';
 import type { Family } from './family.ts';
@@ -41,6 +42,9 @@ function engineNotes(): LayoutNote[] {
   return V3.data ? [approximate] : [approximate, noData];
 }
 
+/** At its full size the label is about 700 long: over a narrow box it would run off the sheet. */
+const labelSize = (viewW: number) => (viewW >= 600 ? 18 : r2((18 * viewW) / 700));
+
 /** Writes the warning above both views, so that every sheet carries it. */
 function label({ views }: LayoutResult): void {
   const v = `${LABEL}${build() && ` · rules ${build()}`} | ${LABEL_AR}`;
@@ -49,7 +53,7 @@ function label({ views }: LayoutResult): void {
       t: 'text',
       x: 0,
       y: -40,
-      s: 18,
+      s: labelSize(view.w),
       v,
       anchor: 'start',
       b: 1,

@@ -122,8 +122,14 @@ describe('every drawing of the engine', () => {
     for (const { extra } of Object.values(auto.views))
       expect(extra.at(-1)).toMatchObject({
         g: 'v3d:label',
+        s: 18,
         v: "Approximate — not Varo 3D's placement · rules 7.1 | تقريبي — ليس توزيع Varo 3D",
       });
+  });
+
+  test('has a smaller label over a narrow box', () => {
+    const { auto } = drawV3d(MCC, [wallBox(350, 500, 200), MOTOR], null);
+    expect(auto.views.front.extra.at(-1)).toMatchObject({ g: 'v3d:label', s: 9 });
   });
 
   test('has slotted ducts, whose symbols stay out of the palette', () => {

@@ -2,8 +2,9 @@
 import type { Placement } from '../../base/layout.ts';
 import type { StarterFrame } from '../../base/model.ts';
 import { own } from '../../base/values.ts';
+import { symbolOrBox } from '../../rules/library.ts';
 import { largestOf } from '../pieces/lists.ts';
-import { devSym, duct, infra, type LayoutInputs, pl, RAIL_H, symbolOrBox } from '../pieces/placements.ts';
+import { devSym, duct, infra, type LayoutInputs, pl, RAIL_H } from '../pieces/placements.ts';
 import type { Plate } from '../pieces/plate.ts';
 import { type MccPlan, PDB_H, PDB_W, type Rail } from './plan.ts';
 import type { RailItem } from './units.ts';

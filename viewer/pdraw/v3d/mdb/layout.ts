@@ -5,6 +5,7 @@ import type { Rules } from '../../base/rules.ts';
 import type { SymbolLibrary } from '../../base/symbol.ts';
 import { mkPl } from '../../layout/placement.ts';
 import { doorDevicesNotDrawn } from '../../profiles/door/items.ts';
+import { symbolOrBox } from '../../rules/library.ts';
 import { fitInside, leafOf } from '../pieces/line-up.ts';
 import {
   basePl,
@@ -16,7 +17,7 @@ import {
   METER_H,
 } from '../pieces/line-up-front.ts';
 import { hasCT } from '../pieces/parts.ts';
-import { currentTransformer, devSym, infra, symbolOrBox } from '../pieces/placements.ts';
+import { currentTransformer, devSym, infra } from '../pieces/placements.ts';
 import { mdbBars } from './bars.ts';
 import { type BayContent, fillBays } from './bays.ts';
 import { type MdbPlan, planMdb } from './plan.ts';

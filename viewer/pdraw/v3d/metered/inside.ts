@@ -4,6 +4,7 @@ import type { Placement } from '../../base/layout.ts';
 import type { PanelModel, PanelPart } from '../../base/model.ts';
 import type { SymbolLibrary } from '../../base/symbol.ts';
 import { byCurrent } from '../../layout/placement.ts';
+import { symbolOrBox } from '../../rules/library.ts';
 import { Yof } from '../pieces/line-up.ts';
 import { basePl } from '../pieces/line-up-front.ts';
 import { largestOf, spanOf, sumOf } from '../pieces/lists.ts';
@@ -15,7 +16,6 @@ import {
   type PartFields,
   pl,
   RAIL_H,
-  symbolOrBox,
   terminalBar,
 } from '../pieces/placements.ts';
 import type { Device, MeteredPlan } from './plan.ts';

@@ -91,6 +91,3 @@ export function devSym(part: PanelPart, rules: Rules, lib: SymbolLibrary, model:
 }
 
 export const has = (lib: SymbolLibrary, key: string) => Boolean(lib?.get(key));
-
-/** The symbol when the library has it, else the plain box. */
-export const symbolOrBox = (lib: SymbolLibrary, key: string) => (has(lib, key) ? key : 'GENERIC_BOX');

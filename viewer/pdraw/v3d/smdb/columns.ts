@@ -141,8 +141,10 @@ function holder(pid: string, cx: number, y: number, barW: number): Placement {
 function placeRisers({ rw, railDevices }: Board, stack: Stack, lib: SymbolLibrary): Placement[] {
   const held = !railDevices.length;
   const y = stack.colTop - (held ? P('smdb', 'busbar.topClear', 20) + HOLDER_H : 0);
+  // On a plate that is far too low the incomer stands above the columns' top.
+  const h = Math.max(0, stack.incY + LUG_DEPTH - y);
   const bars = stack.risers.map((cx, i) => {
-    const box = { x: cx - rw / 2, y, w: rw, h: stack.incY + LUG_DEPTH - y };
+    const box = { x: cx - rw / 2, y, w: rw, h };
     return phaseBar(`in:bar${i + 1}`, box, PH3[i], lib, { link: 'riser', attrs: { NAME: `L${i + 1}` } });
   });
   return [...bars, ...(held ? stack.risers.map((cx, i) => holder(`in:holder${i + 1}`, cx, y, rw)) : [])];

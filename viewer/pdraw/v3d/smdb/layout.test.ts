@@ -205,6 +205,12 @@ test('pattern C stands MCBs, RCCBs and RCBOs, in that order, on two rails above 
   expect(auto.v3d).toMatchObject({ family: 'smdbC', need_w: 415, need_h: 558 });
 });
 
+test('rails that outgrow the plate give no riser of negative length', () => {
+  const auto = draw([wallBox(400, 500, 200), incomer('MCCB', 250), feeder('MCB', 32, 3, { qty: 20 })]);
+  expect(placed(auto, 'in:bar1').h).toBe(0);
+  expect(noteCodes(auto)).toContain('v3d_too_low');
+});
+
 test.each([
   ['4 x 70 sqmm', 70],
   ['4×2,5', 2.5],
