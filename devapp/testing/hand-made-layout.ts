@@ -2,18 +2,13 @@
 import type { LayoutResult, LayoutView, Placement } from '../../viewer/pdraw/base/layout.ts';
 import { mkPl } from '../../viewer/pdraw/layout/placement.ts';
 import { emptyDocument, type MovesDocument } from '../../viewer/pdraw/moves/document.ts';
+import { frozen } from './layout-checks.ts';
 
 type Box = [x: number, y: number, w: number, h: number];
 
 /** A placement whose stable key is `key` and whose pid is "in:" and that. */
 export function box(key: string, at: Box, fields: Partial<Placement> = {}): Placement {
   return mkPl(`in:${key}`, 'BOX', ...at, { skey: key, ...fields });
-}
-
-function frozen<T>(value: T): T {
-  if (typeof value !== 'object' || !value) return value;
-  for (const member of Object.getOwnPropertyNames(value)) frozen(value[member as keyof T]);
-  return Object.freeze(value);
 }
 
 /** 800 × 277 mm with its bounds, so two model millimetres go to one of paper. */
@@ -36,7 +31,9 @@ export function layoutOf(
   { front = [], undrawn = [], views, sections }: LayoutParts = {},
 ) {
   const notDrawn = undrawn.map((pl) =>
-    Object.defineProperty({ pid: pl.pid, tag: '', text: '', why: 'height' as const }, 'pl', { value: pl }),
+    Object.defineProperty({ pid: pl.pid, tag: '', text: '', why: 'height' as const }, 'pl', {
+      value: frozen(pl),
+    }),
   );
   return frozen<LayoutResult>({
     views: { inside: { ...view('inside', inside), ...views }, front: { ...view('front', front), ...views } },

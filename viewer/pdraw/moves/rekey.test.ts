@@ -70,6 +70,16 @@ test('renumbered lines are matched by key, then by their order within a kind; th
   });
 });
 
+test("a starter's devices are matched each with its like, in whatever order the new layout lists them", () => {
+  const devices = (...names: string[]) =>
+    layoutOf(names.map((name, i) => feeder(`S1:${i + 1}`, 7, 1, 0, { pid: `in:feeder:7:1:${name}` })));
+  expect(rekeyMoves(devices('brk', 'contactor', 'relay'), devices('relay', 'brk', 'contactor')).map).toEqual({
+    'S1:1': 'S1:2',
+    'S1:2': 'S1:3',
+    'S1:3': 'S1:1',
+  });
+});
+
 test('a line removed whole matches nothing, though a part of its kind is new', () => {
   const result = rekeyMoves(layoutOf(row(2)), layoutOf([feeder('Q1', 8, 1, 0)]), null, {
     removed: [{ line_id: 7 }],

@@ -89,8 +89,13 @@ function unitAfter({ line_id, unit }: PartRef, removed: RekeyOptions['removed'])
 
 const kindOf = ({ pl }: Candidate) => JSON.stringify([str(pl.role), int(pl.def_id)]);
 
+/** What the pid adds to the part key where one unit is drawn as several devices: ":contactor", ":relay". */
+const deviceOf = ({ pl }: Candidate) => str(pl.pid).split(str(pl.pk))[1] ?? '';
+
 /** What two parts must share to be matched, surest first. A part without an answer sits that pass out. */
 const PASSES: ((part: Candidate) => string | null)[] = [
+  // A new layout may list a starter's devices in another order; by line and unit alone they would swap their boxes.
+  (part) => (part.line_id ? `${part.line_id}:${part.unit}${deviceOf(part)}` : null),
   ({ line_id, unit }) => (line_id ? `${line_id}:${unit}` : null),
   (part) => JSON.stringify([part.pl.skey, kindOf(part), str(part.pl.designation)]),
   kindOf,
