@@ -49,18 +49,18 @@ function compartmentDoor(
     name,
     size: [600, 200],
     shapes: [leaf(200), ...shapes],
-    slots: [tag(170, 40, 26), slot('RATING', 170, 66, 16), slot('LOAD', 300, 182, 16), ...slots],
+    slots: [tag(165, 44, 34), slot('RATING', 165, 72, 20), slot('LOAD', 300, 186, 20), ...slots],
   };
 }
 
-const caption = (v: string) => text(v, 440, 40, 16);
+const caption = (v: string) => text(v, 440, 44, 20);
 
 export const form4Sections: Drawing[] = [
   {
     key: 'F4_SECTION_INSIDE',
     name: ['Form 4 section, doors off', 'قسم Form 4 بدون الأبواب'],
     size: [600, 2000],
-    shapes: [rect(0, 0, 600, 2000, { lw: 'thick', f: RECESS }), rect(10, 14, 580, 1972, { f: FACE })],
+    shapes: [rect(0, 0, 600, 2000, { lw: 'thick', f: FACE })],
   },
   // The next two are laid over a section and its busbar, so they have no ground of their own.
   {
@@ -112,8 +112,8 @@ export const form4Sections: Drawing[] = [
     key: 'F4_INCOMER_FRONT',
     name: ['Door of an incomer', 'باب قاطع رئيسي'],
     size: [600, 600],
-    shapes: [leaf(600), text('INCOMER', 460, 44, 20)],
-    slots: [tag(150, 44, 32), slot('RATING', 150, 72, 19)],
+    shapes: [leaf(600), text('INCOMER', 460, 52, 26)],
+    slots: [tag(150, 52, 44), slot('RATING', 150, 88, 24)],
   },
   compartmentDoor('F4_FEEDER_FRONT', ['Door of a feeder', 'باب مغذٍّ'], []),
   compartmentDoor(
@@ -131,7 +131,7 @@ export const form4Sections: Drawing[] = [
     'F4_METER_FRONT',
     ['Door of a metering or capacitor compartment', 'باب حجيرة قياس أو مكثفات'],
     [latch(35), latch(165)],
-    [slot('TYPE', 340, 40, 20, { b: 1 })],
+    [slot('TYPE', 340, 44, 26, { b: 1 })],
   ),
   {
     key: 'F4_SPACE_FRONT',

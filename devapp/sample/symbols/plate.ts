@@ -35,7 +35,7 @@ function poleBars(family: string, name: Drawing['name'], poles: number, h: numbe
     key: `${family}_${poles}P`,
     name: withPoles(name, poles),
     size: [w, h],
-    shapes: xs.map((x, i) => rect(x - 10, 0, 20, h, { ...outline(COPPER), role: PHASE_ROLES[i]! })),
+    shapes: xs.map((x, i) => rect(x - 10, 0, 20, h, { f: COPPER, role: PHASE_ROLES[i]! })),
     ports: polePorts(xs, h),
   };
 }
@@ -48,11 +48,12 @@ function terminalBar(key: string, name: Drawing['name'], ends: Shape[]): Drawing
     size: [500, 16],
     shapes: [
       rect(0, 0, 500, 16, outline(COPPER)),
-      ...times(8, (i) => [40 + 24 * i, 460 - 24 * i].map((x) => line(x, 4.5, x, 11.5))),
+      ...times(16, (i) => line(100 + 24 * i, 4.5, 100 + 24 * i, 11.5)),
       ...ends,
     ],
     ports: endPorts(500, 16),
-    slots: [slot('NAME', 250, 10.6, 10.5, { b: 1 })],
+    // Not in the middle, where two cubicles meet.
+    slots: [slot('NAME', 56, 10.6, 10.5, { b: 1 })],
   };
 }
 
