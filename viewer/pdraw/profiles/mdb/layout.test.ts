@@ -63,6 +63,12 @@ describe('sections', () => {
     expect(sections.map(({ x, w }) => [x, w])).toEqual(boxes);
     expect(notes.map(({ code }) => code)).toEqual(codes);
   });
+
+  test('a mistyped quantity is cut short, with a note', () => {
+    const { sections, notes } = draw([cubicle(800, 2000, 600, { qty: 1e9 })]);
+    expect(sections).toHaveLength(1000);
+    expect(notes.at(-1)?.en).toContain('only its first 1000 units');
+  });
 });
 
 const BREAKERS = [incomer('MCCB', 630), feeder('MCCB', 100, 3, { qty: 3 }), feeder('MCCB', 250)];

@@ -1,5 +1,7 @@
 // The cubicles of a main distribution board, formed from its enclosure lines.
 import type { EnclosureInfo, PanelModel, PanelPart } from '../../base/model.ts';
+import { clamp } from '../../base/values.ts';
+import { MOST_UNITS } from '../../model/normalize.ts';
 import type { MdbConstants } from './defaults.ts';
 
 export interface MdbSection {
@@ -44,7 +46,7 @@ export function mdbSections(model: PanelModel, P: MdbConstants): MdbSections {
     });
   };
   for (const { w, h, d, def_id, kind, qty = 1 } of someSized ? entries.filter(isSized) : entries)
-    for (let unit = 0; unit < Math.max(1, qty); unit++)
+    for (let unit = 0; unit < clamp(qty, 1, MOST_UNITS); unit++)
       add({ w: w > 0 ? w : P.est_w, h: h > 0 ? h : P.est_h, d, def_id, kind });
   if (!sections.length) add({ w: P.est_w, h: P.est_h, d: 0, def_id: 0, kind: 'floor', est: true });
   return Object.assign(sections, { skipped: someSized ? entries.filter((entry) => !isSized(entry)) : [] });
