@@ -171,11 +171,14 @@ const floorBoards: OfferedPanel[] = [
     type: 'MDB',
     shows: 'Metered main board',
     lines: [
-      cubicle(800, 2000, 600, { qty: 2 }),
+      cubicle(800, 1600, 600, { qty: 2 }),
       incomer('MCCB', 400, 3, materialOf('MCCB', 400)),
       kwhProvision(),
-      metering('lamps'),
+      metering('digital'),
+      feeder('MCCB', 250, 3, feeding('4C x 120 mm2', 'SMDB-3')),
+      feeder('MCCB', 200, 3, feeding('4C x 95 mm2', 'Chiller')),
       ...mccbFeeders,
+      item('SURGE ARRESTER TYPE 2'),
     ],
   },
   {

@@ -20,7 +20,7 @@ const STOCK = [
 
 function draw(lines: PricedLine[], c: object = { stock: STOCK }, manufacturer = 'ABB') {
   const v3dData = { schema: SCHEMA, mpanel: { c }, meas: { T1: [80, 140, 70, 5, 5, 0, 0] } };
-  const record = panelRecord({ type: 'MDB', manufacturer }, [...lines, kwhProvision()]);
+  const record = panelRecord({ type: 'MDB', name: 'MDB-1', manufacturer }, [...lines, kwhProvision()]);
   const { auto } = drawPanel(record, { engine: 'new', v3dData });
   const notes = auto.notes.filter(({ code }) => code !== 'no_enclosure' && code !== 'v3d_approx');
   return { ...auto, notes, codes: notes.map(({ code }) => code) };
@@ -66,7 +66,7 @@ describe('a panel in its pair from stock', () => {
     ['fr:meter', [742.95, 147.4, 110.1, 107.2]],
   ])('%s', (pid, box) => expect(boxOf(draw(BOARD), pid)).toEqual(box));
 
-  test('turns the columns towards the risers, and reports its terms', () => {
+  test('turns the columns towards the risers, names itself, and reports its terms', () => {
     const result = draw(BOARD);
     expect(placed(result, 'in:feeder:2:1')).toMatchObject({ rot: 270, side: 'L', size: { w: 75, h: 130 } });
     expect(placed(result, 'in:feeder:2:2')).toMatchObject({ rot: 90, side: 'R' });
@@ -75,6 +75,7 @@ describe('a panel in its pair from stock', () => {
       floor: true,
       terms: { incomerStack: 1023.51, feederWidthNeeded: 683 },
     });
+    expect(placed(result, 'fr:name').attrs).toEqual({ NAME: 'MDB-1' });
     expect(result.size).toEqual({ w: 1200, h: 2000, d: 600 });
     expect(result.codes).toEqual(['v3d_est']);
   });

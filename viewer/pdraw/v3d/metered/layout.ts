@@ -4,7 +4,7 @@ import type { V3dMeteredDetails } from '../../base/layout-details.ts';
 import type { PanelModel } from '../../base/model.ts';
 import type { Rules } from '../../base/rules.ts';
 import type { SymbolLibrary } from '../../base/symbol.ts';
-import { r2 } from '../../base/values.ts';
+import { r2, str } from '../../base/values.ts';
 import { doorDevicesNotDrawn } from '../../profiles/door/items.ts';
 import { fitInside, leafOf } from '../pieces/line-up.ts';
 import { doorMarks, doorMeter, frontShell, lineupView } from '../pieces/line-up-front.ts';
@@ -36,6 +36,7 @@ function front(plan: MeteredPlan, model: PanelModel): Placement[] {
   const leaves = plan.boxes.map(({ x0, W }) => leafOf(x0, W, H, plan.floor));
   const feederLeaf = single ? 0 : 1;
   doorMarks(items, leaves, H, 200, true, feederLeaf);
+  for (const item of items) if (item.role === 'name') item.attrs.NAME = str(model.panel.name);
   const leaf = leaves[feederLeaf];
   const cx = single ? U2.x0 + U2.W / 2 : leaf.x + leaf.w / 2;
   doorMeter(items, model, H, cx, leaf.y + leaf.h - 58.4, null, 53.2);
