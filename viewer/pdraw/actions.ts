@@ -1,5 +1,6 @@
 // What the drawing page gets from the app at its start, the actions that it sends, and the server's paths behind `api`.
 import type { InitConfig } from '../bridge/contract.ts';
+import type { ExplainAnswer } from './base/explanation.ts';
 import type { StoredSymbol } from './base/symbol.ts';
 import type { Numeric } from './base/values.ts';
 
@@ -52,6 +53,10 @@ export interface SymbolsAnswer {
 
 /** The paths that are read with GET; `ask` is the query. */
 export interface ServerReads {
+  '/paneldraw/explain': {
+    ask: { orvel_id: Numeric; material: Numeric; transformation: string };
+    answer: ExplainAnswer;
+  };
   '/paneldraw/symbols': { ask: { with_deleted?: 1 }; answer: SymbolsAnswer };
   /** `data` is left out when the build that the device has is current. */
   '/paneldraw/v3d-data': { ask: { have?: string }; answer: { data?: unknown } };

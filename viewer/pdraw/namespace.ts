@@ -7,6 +7,7 @@ import type { Primitive } from './base/primitive.ts';
 import type { Rules } from './base/rules.ts';
 import type { SymbolLibrary } from './base/symbol.ts';
 import type { MountEditor } from './editor/contract.ts';
+import type { MountSizing } from './sizing/contract.ts';
 
 /** What the layout dispatch asks of the V3D-style engine. */
 export interface LayoutEngine {
@@ -22,6 +23,8 @@ export interface Namespace {
   v3d?: LayoutEngine;
   /** Missing when its script did not load: the window then only shows the drawing. */
   edit?: { mount?: MountEditor; [member: string]: unknown };
+  /** Until its script has loaded, a `mount` that does nothing stands here, with `stub` set. */
+  sizing?: { mount: MountSizing; stub: boolean; [member: string]: unknown };
   /** Opens the drawing window. */
   open?(host: Host, options: object): unknown;
   /** Whoever replaces it changes every output. */
