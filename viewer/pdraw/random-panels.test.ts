@@ -94,7 +94,7 @@ it('the sample panels reach every layout, and have a symbol for everything that 
   expect([...reached].sort()).toEqual([
     'DB',
     'DIN din',
-    'F4',
+    'F4 drovik',
     'GENERIC generic',
     'MCC2 drovik',
     'MDB2 drovik',

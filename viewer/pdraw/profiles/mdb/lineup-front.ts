@@ -77,7 +77,7 @@ function addAcb(front: Front, section: MdbSection): void {
   f4AcbIncomer(section, functionalZone(front), acb, h, F4, lib, items, extra, model.entry, out, meter);
 }
 
-/** Of a cubicle of smaller breakers: an arrow out for each leaf, and an incomer's cable, each on a line from the busbar. */
+/** An arrow out for each leaf, and an incomer's cable, each on a line from the busbar. */
 function addCableEnds(front: Front, section: MdbSection, leaves: readonly Rect[]): void {
   const { board, F4 } = front;
   const { i, x, w, parts } = section;

@@ -82,7 +82,7 @@ function placeAcb(board: Board, F4: F4Constants, part: PanelPart): void {
   place(board, part, section, { x: (section.w - w) / 2, y: F4.top_zone + (zoneH - h) / 2, w, h });
 }
 
-/** Each breaker takes the first place: the top rows of all sections from the left, then their second rows, and so on. */
+/** Each breaker takes the first place: the top rows of all sections from the left, then the next rows. */
 function planRows(board: Board, breakers: readonly PanelPart[]): void {
   const sections = board.sections.filter(({ acb }) => !acb);
   for (const section of board.sections) section.rows = [];

@@ -60,7 +60,7 @@ function sideBySide(ordered: PlatedBox[]): BoxChoice {
 
 const near = (a: number, b: number) => Math.abs(a - b) <= 1;
 
-/** The lowest pair in stock that holds both stacks, with its narrowest feeder box. `T` is a first guess of the terms. */
+/** The lowest pair in stock that holds both stacks, with its narrowest feeder box. `T` is a first guess. */
 export function mpBuy(
   T: Terms,
   A: number,
