@@ -48,7 +48,7 @@ function installPrograms() {
     ...(findChromium() ? [] : ['chromium']),
     // The oldest web view that the app's phones have; its test says so when it is missing.
     ...(command === 'test' && !hasOldWebView() ? ['python3-pyqt6.qtwebengine', 'xvfb', 'xauth'] : []),
-    // Readers of other makers, which judge the marked PDF; that test too says when they are missing.
+    // Readers of other makers, which judge the PDF files; those tests too say when they are missing.
     ...(command === 'test' && !hasPdfPrograms() ? ['qpdf', 'poppler-utils'] : []),
   ];
   if (mayInstall && missing.length > 0) {

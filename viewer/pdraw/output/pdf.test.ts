@@ -37,6 +37,7 @@ describe('the PDF', () => {
 
   it.each([
     ['— × … € é', false, '— × … € é'],
+    ['Q0  MCCB ', false, 'Q0 MCCB'],
     ['a\tb', true, 'a?b'],
     ['Q1 قاطع', true, 'Q1 ????'],
     ['😀\ud83d', true, '??'],

@@ -182,10 +182,21 @@ function measure(value: string, font: PDFFont, size: number): { text: string; wi
   }
 }
 
+/**
+ * The writer measures a text with kerning, as the SVG shows it, but draws it without, so that it would end too late.
+ * Answers the spacing that makes up for it, spread over all letters.
+ */
+function kerningOf(text: string, width: number, font: PDFFont, size: number): number {
+  let unkerned = 0;
+  for (const letter of text) unkerned += font.widthOfTextAtSize(letter, size);
+  return Math.round((1000 * (width - unkerned)) / Math.max(1, text.length - 1)) / 1000;
+}
+
 function drawText(target: Target, prim: TextPrimitive, paint: Paint): void {
   const font = prim.b ? target.bold : target.regular;
   const size = Math.max(0.5, prim.s * K);
-  const { text, width } = measure(str(prim.v), font, size);
+  // The SVG shows a run of blanks as one, and none at the ends.
+  const { text, width } = measure(str(prim.v).split(' ').filter(Boolean).join(' '), font, size);
   const beforeAnchor = prim.anchor === 'middle' ? width / 2 : prim.anchor === 'end' ? width : 0;
   // The page turns clockwise, the PDF the other way.
   const degrees = 0 - (prim.rot ?? 0);
@@ -196,6 +207,7 @@ function drawText(target: Target, prim: TextPrimitive, paint: Paint): void {
     y: y - beforeAnchor * Math.sin(angle),
     size,
     font,
+    characterSpacing: kerningOf(text, width, font, size),
     color: paint.borderColor,
     rotate: target.writer.degrees(degrees),
     opacity: paint.borderOpacity,

@@ -1,5 +1,13 @@
 import { describe, expect, it, onTestFinished } from 'vitest';
-import { feeder, incomer, item, metering, panelRecord, wallBox } from '../../../devapp/sample/offer/lines.ts';
+import {
+  feeder,
+  incomer,
+  item,
+  metering,
+  panelRecord,
+  starter,
+  wallBox,
+} from '../../../devapp/sample/offer/lines.ts';
 import { layoutInputs } from '../../../devapp/testing/drawing.ts';
 import { plainLayout } from '../../../devapp/testing/views.ts';
 import type { Primitive } from '../base/primitive.ts';
@@ -79,6 +87,15 @@ describe('the sheets', () => {
       ['INSIDE VIEW (MOUNTING LAYOUT)', 310.5],
     ]);
     expect(pages[1].fits?.sld).toMatchObject({ s: 392 / 396, tx: near(14), ty: 16 });
+  });
+
+  it.each([
+    ['as it is', 'Pump', 258],
+    // The second row's labels begin at y 206.21, and 40 H of 2.6 mm are 75.09 long.
+    ['smaller where labels would run under the title block', 'H'.repeat(40), 281.298],
+  ])('show a single line diagram %s', (_, load_name, height) => {
+    const pages = sheetsOf([starter('DOL', 4, 'MPCB', { qty: 50, loads: Array(50).fill({ load_name }) })]);
+    expect(pages[1].fits?.sld.s).toEqual(near(223 / height));
   });
 
   it('show a dead front with its covers on, and then off', () => {

@@ -9,7 +9,8 @@ import { penOf } from '../layout/pen.ts';
 import { f4CovView } from '../primitives/covers.ts';
 import { fitView, type SheetPage } from './page.ts';
 import { partsList } from './parts-list.ts';
-import { drawingArea, type TitleInfo, titleBlock } from './title-block.ts';
+import { widthOf } from './text-width.ts';
+import { type DrawingArea, drawingArea, type TitleInfo, titleBlock } from './title-block.ts';
 
 /** A sheet before it has its size, border and title block. */
 type Content = Pick<SheetPage, 'name' | 'title' | 'prims' | 'fits'>;
@@ -48,7 +49,7 @@ export function sheets(
 }
 
 /** Where a view goes under its caption. `across` is 0 for the area's left half, 1 for its right, 0.5 for the middle. */
-export function viewRect(area: Rect, across: number): Rect {
+function viewRect(area: Rect, across: number): Rect {
   const w = (area.w - GAP) / 2;
   return { x: area.x + across * (w + GAP), y: area.y + CAPTION_HEIGHT, w, h: area.h - CAPTION_HEIGHT };
 }
@@ -90,7 +91,16 @@ function coversOff({ views }: LayoutResult, lib: SymbolLibrary, area: Rect): Con
   };
 }
 
-function singleLine(view: LayoutView, lib: SymbolLibrary, area: Rect): Content {
-  const sld = fitView(view, lib, { ...area, y: area.y + 2, h: area.h - 2 });
+function singleLine(view: LayoutView, lib: SymbolLibrary, area: DrawingArea): Content {
+  const rect = { ...area, y: area.y + 2, h: area.h - 2 };
+  const y1 = endOfLabels(view);
+  let sld = fitView(view, lib, rect);
+  // Long labels hang out of the view's bounds; the title block would cover them.
+  if (sld.ty + y1 * sld.s > area.tby) sld = fitView({ ...view, bounds: { ...view.bounds, y1 } }, lib, rect);
   return { name: 'sld', title: 'SINGLE LINE DIAGRAM', prims: sld.prims, fits: { sld } };
+}
+
+/** The y that the longest of the hanging labels reaches. */
+function endOfLabels({ extra }: LayoutView): number {
+  return extra.reduce((y, p) => (p.t === 'text' && p.rot ? Math.max(y, p.y + p.s * widthOf(p.v)) : y), 0);
 }

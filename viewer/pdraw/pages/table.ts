@@ -2,6 +2,7 @@
 import type { Primitive } from '../base/primitive.ts';
 import { clamp, head, r2 } from '../base/values.ts';
 import { penOf } from '../layout/pen.ts';
+import { MEAN_WIDTH, widthOf } from './text-width.ts';
 
 export interface TableStyle {
   widths: number[];
@@ -16,8 +17,6 @@ const MOST_LINES = 4;
 const LEADING = 1.25;
 /** Between a cell's sides and its text. */
 const PADDING = 1.2;
-/** Wrapping counts characters, and takes each to be this many text sizes wide. */
-const MEAN_WIDTH = 0.52;
 /** Rows are lowered to this height before one is carried to the next sheet. */
 const LOWEST_ROW = 5;
 
@@ -92,29 +91,4 @@ export function drawTable(
 function sizeWithin(lines: string[], width: number, textSize: number): number {
   const longest = Math.max(0, ...lines.map(widthOf));
   return longest * textSize > width - PADDING ? r2((width - 2 * PADDING) / longest) : textSize;
-}
-
-/** The characters of Helvetica and Arial by their width in text sizes. */
-const LETTERS: [width: number, characters: string][] = [
-  [0.222, "ijl'|"],
-  [0.278, ' !,./:;I[\\]ft'],
-  [0.333, '()-r"'],
-  [0.5, 'Jcksvxyz'],
-  [0.556, '0123456789abdeghnopquL#$?_–'],
-  [0.611, 'FTZ+<=>×'],
-  [0.667, 'ABEKPSVXY&'],
-  [0.722, 'CDHNRUw'],
-  [0.778, 'GOQ'],
-  [0.833, 'Mm'],
-  [1, 'W%@—…'],
-];
-
-const WIDTHS = new Map(
-  LETTERS.flatMap(([width, characters]) => [...characters].map((sign) => [sign, width] as const)),
-);
-
-function widthOf(text: string): number {
-  let width = 0;
-  for (const sign of text) width += WIDTHS.get(sign) ?? MEAN_WIDTH;
-  return width;
 }

@@ -1,11 +1,10 @@
-import { execFileSync, spawnSync } from 'node:child_process';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { execFileSync } from 'node:child_process';
+import { writeFileSync } from 'node:fs';
 import { PDFArray, PDFDict, PDFDocument, PDFHexString, PDFName } from '@cantoo/pdf-lib';
 import type { Page } from 'playwright-core';
-import { expect, onTestFinished, type TestContext, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { handMadePdf, stream } from '../../../devapp/testing/hand-made-pdf.ts';
+import { fileForOthers } from '../../../devapp/testing/pdf-programs.ts';
 import {
   AS_ON_SCREEN,
   drawing,
@@ -77,16 +76,6 @@ function inPoppler(file: string, page: number, userUnit = 1): string {
   const [head, width] = /^P6\s+(\d+)\s+\d+\s+255\s/.exec(picture.toString('latin1', 0, 40))!;
   const pixel = (x: number, y: number) => picture.subarray(head.length + 3 * (y * Number(width) + x));
   return looks(PLACES.map(([x, y]) => [...pixel(x, y).subarray(0, 3)]));
-}
-
-/** A file for other programs to read. Skips the test where they are missing. */
-function fileForOthers(test: TestContext): string {
-  const missing = ['qpdf', 'pdftotext', 'pdftoppm'].some((name) => spawnSync(name, ['--version']).error);
-  if (missing)
-    test.skip('other PDF programs are missing here: install the Debian packages qpdf and poppler-utils');
-  const folder = mkdtempSync(join(tmpdir(), 'marked-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
-  return join(folder, 'copy.pdf');
 }
 
 test('other programs find the copies sound, with the drawing and the marks in place', async (test) => {
