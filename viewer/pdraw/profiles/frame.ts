@@ -48,6 +48,10 @@ export function viewOf(name: string, { w, h }: Size, items: Placement[], extra: 
   return { name, w, h, bounds: viewBounds(w, h), items, extra };
 }
 
+export function plinthRect(view: 'in' | 'fr', box: Rect): Primitive {
+  return { t: 'rect', ...box, lw: 'normal', c: '#d000d0', pr: 'plinth', g: `${view}:plinth` };
+}
+
 /** The view of a box at the origin that may stand on a plinth: that and the overall dimensions follow `extra`. */
 export function viewOnPlinth(
   name: 'inside' | 'front',
@@ -56,18 +60,7 @@ export function viewOnPlinth(
   items: Placement[],
   extra: Primitive[] = [],
 ): LayoutView {
-  const g = name === 'inside' ? 'in:plinth' : 'fr:plinth';
-  const base: Primitive = {
-    t: 'rect',
-    x: 0,
-    y: h,
-    w,
-    h: plinth,
-    lw: 'normal',
-    c: '#d000d0',
-    pr: 'plinth',
-    g,
-  };
+  const base = plinthRect(name === 'inside' ? 'in' : 'fr', { x: 0, y: h, w, h: plinth });
   const below = h + plinth + 45;
   return viewOf(name, { w, h: h + plinth }, items, [
     ...extra,

@@ -4,7 +4,7 @@ import type { Primitive } from '../../base/primitive.ts';
 import type { SymbolLibrary } from '../../base/symbol.ts';
 import { r2 } from '../../base/values.ts';
 import { dimPrims } from '../../layout/dimensions.ts';
-import { boxPl } from '../frame.ts';
+import { boxPl, plinthRect } from '../frame.ts';
 import type { F4Constants } from './constants.ts';
 import type { F4RunResult } from './run.ts';
 import type { F4RunSection } from './sections.ts';
@@ -33,7 +33,7 @@ export function addPlinth(
   const box = { x: r2(section.x), y: P.body_h, w: section.w, h: P.plinth };
   if (lib.get('PLINTH'))
     items.push(boxPl(`${view}:plinth${section.i + 1}`, 'PLINTH', box, enclosureFields('plinth', section)));
-  else extra.push({ t: 'rect', ...box, lw: 'normal', c: '#d000d0', pr: 'plinth', g: `${view}:plinth` });
+  else extra.push(plinthRect(view, box));
 }
 
 function f4Bounds(width: number, height: number, plinth: number): Bounds {
