@@ -3,6 +3,7 @@
 import type { PanelFacts, PanelRecord, PricedLine } from '../../../viewer/pdraw/base/record.ts';
 import { project } from '../project.ts';
 import {
+  breakerDefinition,
   busCoupler,
   cubicle,
   dbBox,
@@ -40,21 +41,40 @@ const mccbFeeders = [
   feeder('MCCB', 63, 3, feeding('4C x 16 mm2', 'Lift', 'Fire pump jockey', 'Spare')),
 ];
 
-const form4Feeders = [
+const mainFeeders = [
   feeder('MCCB', 400, 3, feeding('2 x 4C x 120 mm2', 'Chiller 1', 'Chiller 2')),
   feeder('MCCB', 250, 3, feeding('4C x 120 mm2', 'SMDB-1', 'SMDB-2', 'SMDB-3')),
   feeder('MCCB', 100, 3, feeding('4C x 35 mm2', 'DB-1', 'DB-2', 'DB-3', 'Spare')),
 ];
 
+/** One side of a bus coupler. The size of a Form 4 definition is that of its compartment. */
+const form4Half = (section: number, acbSections: number) =>
+  [
+    form4Section('acb', { qty: acbSections }),
+    form4Section('compartments'),
+    form4Section('narrowCables'),
+    incomer('ACB', 2500, 4, { ...feeding('', `Transformer ${section}`), width: 800, height: 1600 }),
+    metering('digital', { parent: breakerDefinition('ACB', 2500, 4) }),
+    feeder('MCCB', 400, 3, { ...feeding('2 x 4C x 120 mm2', `Chiller ${section}`), height: 400 }),
+    feeder('MCCB', 250, 3, {
+      ...feeding('4C x 120 mm2', `SMDB-${section}A`, `SMDB-${section}B`),
+      height: 200,
+    }),
+    feeder('MCCB', 100, 3, { ...feeding('4C x 35 mm2', `DB-${section}`, 'Spare'), height: 150 }),
+  ].map((line) => ({ ...line, section }));
+
 const form4Mcc = [
   form4Section('compartments', { qty: 3 }),
   form4Section('cables', { qty: 2 }),
-  incomer('MCCB', 630, 3),
+  incomer('MCCB', 630, 3, { height: 600 }),
   metering('digital'),
-  starter('STAR DELTA', 55, 'MCCB', feeding('2 x 3C x 25 mm2', 'Sea water pump 1', 'Sea water pump 2')),
-  starter('VFD', 30, 'MCCB', feeding('3C x 25 mm2', 'Booster pump')),
-  starter('DOL', 11, 'MPCB', feeding('3C x 6 mm2', 'Fan 1', 'Fan 2', 'Fan 3')),
-  feeder('MCCB', 160, 3, feeding('4C x 70 mm2', 'Workshop', 'Spare')),
+  starter('STAR DELTA', 55, 'MCCB', {
+    ...feeding('2 x 3C x 25 mm2', 'Sea water pump 1', 'Sea water pump 2'),
+    height: 600,
+  }),
+  starter('VFD', 30, 'MCCB', { ...feeding('3C x 25 mm2', 'Booster pump 1', 'Booster pump 2'), height: 400 }),
+  starter('DOL', 11, 'MPCB', { ...feeding('3C x 6 mm2', 'Fan 1', 'Fan 2', 'Fan 3', 'Fan 4'), height: 200 }),
+  feeder('MCCB', 160, 3, { ...feeding('4C x 70 mm2', 'Workshop', 'Spare'), height: 200 }),
 ];
 
 const wallBoards: OfferedPanel[] = [
@@ -193,7 +213,7 @@ const floorBoards: OfferedPanel[] = [
       }),
       busCoupler('ACB', 2000, 4, materialOf('ACB', 2000, 4)),
       metering('digital'),
-      ...form4Feeders,
+      ...mainFeeders,
     ],
   },
   {
@@ -226,15 +246,7 @@ const floorBoards: OfferedPanel[] = [
     type: 'MDB',
     form: 'Form 4',
     shows: 'Form 4 line-up with a bus coupler',
-    lines: [
-      form4Section('acb', { qty: 3 }),
-      form4Section('compartments', { qty: 2 }),
-      form4Section('cables', { qty: 2 }),
-      incomer('ACB', 2500, 4, { ...feeding('', 'Transformer 1', 'Transformer 2'), width: 800, height: 1600 }),
-      busCoupler('ACB', 2500, 4, { width: 800, height: 1600 }),
-      metering('digital'),
-      ...form4Feeders,
-    ],
+    lines: [...form4Half(1, 2), busCoupler('ACB', 2500, 4, { width: 800, height: 1600 }), ...form4Half(2, 1)],
   },
   { name: 'MCC-F4', type: 'MCC', form: 'Form 4', shows: 'Form 4 motor control centre', lines: form4Mcc },
   {

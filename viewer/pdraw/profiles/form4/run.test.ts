@@ -49,10 +49,10 @@ describe('the sections of a line-up', () => {
       form4Section('compartments', { parent: 115 }),
     ]);
     expect(sections.map(({ kind, x, w }) => `${kind} ${x}+${w}`)).toEqual([
-      'fs 0+1000',
+      'comp 0+600',
+      'cc 600+400',
       'comp 1000+600',
-      'cc 1600+400',
-      'comp 2000+600',
+      'fs 1600+1000',
     ]);
   });
 

@@ -55,17 +55,7 @@ export function handlelessDoorSym(rules: Rules, lib: SymbolLibrary): string {
 }
 
 /** The placement of a part on the front. */
-export function frPl(
-  part: PanelPart,
-  sym: string,
-  x: number,
-  y: number,
-  w: number,
-  h: number,
-  fields?: Partial<Placement>,
-): Placement {
-  return partPl(part, sym, x, y, w, h, { pid: `fr:${part.key}`, ...fields });
-}
+export const frPl: typeof partPl = (part, ...rest) => ({ ...partPl(part, ...rest), pid: `fr:${part.key}` });
 
 /** The device's own box. A Form 4 definition has the size of the compartment, which must not be taken for it. */
 export function f4DevBox(
