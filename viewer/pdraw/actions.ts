@@ -3,6 +3,7 @@ import type { InitConfig } from '../bridge/contract.ts';
 import type { ExplainAnswer } from './base/explanation.ts';
 import type { StoredSymbol } from './base/symbol.ts';
 import type { Numeric } from './base/values.ts';
+import type { DrawingRecord, PanelAnswer, PanelStatus, SaveRequest } from './drawing/record.ts';
 
 export interface QueueEntry {
   orvel_id?: Numeric;
@@ -60,9 +61,32 @@ export interface ServerReads {
   '/paneldraw/symbols': { ask: { with_deleted?: 1 }; answer: SymbolsAnswer };
   /** `data` is left out when the build that the device has is current. */
   '/paneldraw/v3d-data': { ask: { have?: string }; answer: { data?: unknown } };
+  '/paneldraw/panel': {
+    ask: {
+      orvel_id: Numeric;
+      variant?: string;
+      drawing_id?: Numeric;
+      web_project_id?: Numeric;
+      web_offer_item_id?: Numeric;
+    };
+    answer: PanelAnswer;
+  };
+  /** The ids are joined by commas. */
+  '/paneldraw/status': { ask: { orvel_ids: string }; answer: { items?: PanelStatus[] } };
+  '/paneldraw/drawing': { ask: { drawing_id: Numeric; scene?: 1 }; answer: { drawing?: DrawingRecord } };
+  '/paneldraw/orvel-state': {
+    ask: { orvel_id: Numeric; drawing_id?: Numeric };
+    answer: Pick<PanelAnswer, 'orvel'>;
+  };
 }
 
 /** The paths that are called with POST; `ask` is the body. */
 export interface ServerWrites {
+  '/paneldraw/save': { ask: SaveRequest; answer: { drawing?: DrawingRecord } };
+  /** Hands the saved picture and PDF to Orvel. */
+  '/paneldraw/publish': {
+    ask: { orvel_id: number; from_saved: 1; drawing_id: number; variant: string; slot: number };
+    answer: { drawing?: DrawingRecord };
+  };
   '/paneldraw/rules-save': { ask: { rules: string }; answer: object };
 }

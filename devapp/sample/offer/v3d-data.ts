@@ -85,6 +85,11 @@ const BREAKERS = BRANDS.flatMap((brand) =>
 
 type CatalogueBreaker = (typeof BREAKERS)[number];
 
+/** The breaker that a brand makes for a line's definition. */
+export function breakerOfBrand(definition: number, brand: string): CatalogueBreaker | undefined {
+  return BREAKERS.find(({ key }) => key.startsWith(`${definition}|${brand}|`));
+}
+
 function rowKey(kind: Breaker, amperes: number, poles: number, brand: string): string {
   return `${breakerDefinition(kind, amperes, poles)}|${brand}|${amperes}A`;
 }

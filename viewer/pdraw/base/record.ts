@@ -150,7 +150,15 @@ export interface PanelRecord {
   lines?: PricedLine[];
   variant?: RecordVariant | null;
   /** The pricing system's state of the panel; `warning` "not_current" when its picture was replaced there. */
-  orvel?: { ok?: boolean; ours?: { current?: boolean | Numeric } | null; warning?: string } | null;
+  orvel?: {
+    ok?: boolean;
+    ours?: { current?: boolean | Numeric } | null;
+    warning?: string;
+    /** Why the state could not be read. */
+    code?: string;
+    error?: string;
+    error_ar?: string;
+  } | null;
   /** The signed-in user. */
   me?: { name?: string; eid?: Numeric; can_symbols?: boolean | Numeric; can_sizing?: boolean | Numeric };
   /** The lines changed since the open drawing was saved. */

@@ -1,0 +1,79 @@
+// What a room remembers for the drawing tool: the offer's panels with their lines, the saved drawings, the symbols and
+// the rules. The records are the room's own: change them in place.
+import { sha1 } from '../../../viewer/pdraw/base/hashes.ts';
+import type { PanelRecord, PricedLine } from '../../../viewer/pdraw/base/record.ts';
+import type { StoredSymbol } from '../../../viewer/pdraw/base/symbol.ts';
+import { int } from '../../../viewer/pdraw/base/values.ts';
+import { type SamplePanel, samplePanels } from '../../sample/offer/panels.ts';
+import { inVariant } from '../../sample/offer/variants.ts';
+import { sampleSymbols } from '../../sample/symbols/index.ts';
+import { inSample } from '../project.ts';
+import { type Room, refuse } from '../types.ts';
+
+export interface StoredDrawing {
+  id: number;
+  /** Its variant's key. */
+  vk: string;
+  slot: number;
+  title: string;
+  is_default: 0 | 1;
+  status: 'saved' | 'published';
+  /** Of the panel's lines when it was drawn. */
+  lines_hash: string;
+  moves: unknown;
+  facts: unknown;
+  scene: unknown;
+  updated_at: string;
+  updated_by_name: string;
+  published_at?: string;
+  published_by_name?: string;
+  /** Saved again after it was published. */
+  changed_since_publish?: boolean;
+  /** As they were sent, the pictures and the PDF in base64. The sample's drawings have none. */
+  files?: { jpg: string; pdf: string; thumb: string; svg: string[] };
+}
+
+export interface StoredPanel {
+  id: number;
+  /** The facts and the specification. */
+  record: Omit<PanelRecord, 'lines'>;
+  /** As priced. */
+  lines: PricedLine[];
+  drawings: StoredDrawing[];
+  /** The drawing whose picture Orvel shows; 0 for none of ours. */
+  inOrvel: number;
+}
+
+/** A fingerprint of what is priced, the same in every variant. */
+export const linesHash = (lines: readonly PricedLine[]) =>
+  sha1(lines.map(({ line_id, def_id, qty, section }) => [line_id, def_id, qty, section].join(':')).join('|'));
+
+function freshPanel(room: Room, sample: SamplePanel): StoredPanel {
+  const { lines = [], ...record } = inSample(room, structuredClone(sample.record));
+  return { id: sample.id, record, lines, drawings: [], inOrvel: 0 };
+}
+
+export function panelOf(room: Room, orvelId: unknown): StoredPanel | undefined {
+  const sample = samplePanels.find(({ id }) => id === int(orvelId));
+  return sample && room.part(`pdraw-panel-${sample.id}`, () => freshPanel(room, sample));
+}
+
+export const panelsOf = (room: Room) => samplePanels.flatMap(({ id }) => panelOf(room, id) ?? []);
+
+export const noSuchPanel = () =>
+  refuse('not_found', 'This panel was not found in Orvel.', 'لم يُعثر على هذه اللوحة في Orvel.', 404);
+
+/** The panel as the engine reads it, in a variant. */
+export function recordOf({ record, lines }: StoredPanel, variant: unknown = ''): PanelRecord {
+  return { ...record, ...inVariant(lines, variant), lines_hash: linesHash(lines) };
+}
+
+export interface Library {
+  /** Deleted ones stay in the list, with `deleted` set. */
+  symbols: StoredSymbol[];
+  /** The stored overrides. */
+  rules?: unknown;
+}
+
+export const libraryOf = (room: Room) =>
+  room.part('pdraw-library', (): Library => ({ symbols: inSample(room, sampleSymbols()) }));
