@@ -1,0 +1,39 @@
+// A drawing editor without a page, for tests in Node.js: a sample panel, drawn and taken up.
+import type { EditedDrawing, EditorOptions } from '../../viewer/pdraw/editor/contract.ts';
+import { apply, openHistory, rebuildIdx } from '../../viewer/pdraw/editor/editing.ts';
+import { createEditor } from '../../viewer/pdraw/editor/state.ts';
+import { sld } from '../../viewer/pdraw/layout/single-line.ts';
+import { migrateMoves } from '../../viewer/pdraw/moves/drawn.ts';
+import { emptyMoves } from '../../viewer/pdraw/moves/loading.ts';
+import { samplePanel } from '../sample/offer/panels.ts';
+import { drawPanel } from './drawing.ts';
+
+/** The editor on the Inside tab, with the toasts that it showed and the changes that it reported. */
+export function editorOn(panel = 'SMDB-1', options: EditorOptions = {}, lang = 'en') {
+  const data = samplePanel(panel);
+  const drawn = drawPanel(data, { engine: 'current' });
+  const S: EditedDrawing = {
+    ...drawn,
+    data,
+    variant: '',
+    slot: 0,
+    logo: null,
+    engine: 'current',
+    layoutMode: '',
+    deadFront: null,
+    sld: sld(drawn.model, drawn.rules, drawn.lib),
+    moves: migrateMoves(emptyMoves()),
+    view: null,
+    sel: [],
+    tab: 'inside',
+    dirty: false,
+  };
+  const toasts: [text: string, kind?: string][] = [];
+  const changes: string[] = [];
+  const host = { lang, toast: (text: string, kind?: string) => void toasts.push([text, kind]) };
+  const editor = createEditor(S, host, { onChange: (kind) => changes.push(kind), ...options });
+  openHistory(editor);
+  rebuildIdx(editor);
+  apply(editor);
+  return { editor, S, toasts, changes };
+}

@@ -1,0 +1,59 @@
+// The draft: unsaved moves in the device's storage, one for each drawing, so that they outlive a closed app.
+import { remember } from '../../kit/storage.ts';
+import { int, str } from '../base/values.ts';
+import type { MovesDocument } from '../moves/document.ts';
+import { markDirty, moveHistory } from './editing.ts';
+import type { Editor } from './state.ts';
+
+export interface DraftRecord {
+  /** When it was written: ISO 8601, UTC. */
+  at: string;
+  /** The `updated_at` of the drawing that was open; empty for none. */
+  base: string;
+  moves: MovesDocument;
+}
+
+export const AUTOSAVE_MS = 60_000;
+
+/** Characters. */
+const LONGEST_DRAFT = 2_000_000;
+
+export function draftKey({ S }: Editor): string {
+  const slot = int(S.slot) > 0 ? `_s${int(S.slot)}` : '';
+  return `varo_orvel_pdraw_draft_${str(S.data?.panel?.orvel_id)}_${S.variant || 'base'}${slot}`;
+}
+
+/** Stores the changes since the last write. While another panel loads, the state is nobody's, and nothing is stored. */
+export function writeDraft(editor: Editor): void {
+  const { S, x } = editor;
+  if (!S.dirty || !x.dirtyDraft || !S.view || !int(S.data?.panel?.orvel_id)) return;
+  const at = new Date().toISOString();
+  const text = JSON.stringify({
+    at,
+    base: str(S.data.drawing?.updated_at),
+    moves: S.moves,
+  } satisfies DraftRecord);
+  if (text.length <= LONGEST_DRAFT && remember(draftKey(editor), text)) x.writtenDraft = draftKey(editor);
+  x.dirtyDraft = false;
+}
+
+export const removeDraft = (editor: Editor) => remember(draftKey(editor), null);
+
+/** After a save. With `changedSince` the user has edited on meanwhile: that stays unsaved, and in the draft. */
+export function saved(editor: Editor, changedSince = false): void {
+  const { S, x } = editor;
+  const earlier = x.writtenDraft;
+  moveHistory(editor);
+  if (changedSince) {
+    markDirty(editor);
+    writeDraft(editor);
+  } else {
+    S.dirty = x.dirtyDraft = false;
+    x.writtenDraft = null;
+    removeDraft(editor);
+    editor.events.emit('saved');
+  }
+  // Written under the slot that the edits have left, it would be offered to the drawing there.
+  if (earlier && earlier !== x.writtenDraft) remember(earlier, null);
+  editor.events.emit('refreshed');
+}
