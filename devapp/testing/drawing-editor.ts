@@ -10,7 +10,7 @@ import { drawPanel } from './drawing.ts';
 
 /** The editor on the Inside tab, with the toasts that it showed and the changes that it reported. */
 export function editorOn(panel = 'SMDB-1', options: EditorOptions = {}, lang = 'en') {
-  const data = samplePanel(panel);
+  const data = samplePanel(panel).record;
   const drawn = drawPanel(data, { engine: 'current' });
   const S: EditedDrawing = {
     ...drawn,

@@ -49,7 +49,7 @@ export function sheets(
 }
 
 /** Where a view goes under its caption. `across` is 0 for the area's left half, 1 for its right, 0.5 for the middle. */
-function viewRect(area: Rect, across: number): Rect {
+export function viewRect(area: Rect, across: number): Rect {
   const w = (area.w - GAP) / 2;
   return { x: area.x + across * (w + GAP), y: area.y + CAPTION_HEIGHT, w, h: area.h - CAPTION_HEIGHT };
 }
