@@ -15,6 +15,8 @@ import {
   setRot,
   type TurnedBox,
 } from './base/frames.ts';
+import { addArabic } from './base/texts.ts';
+import { AR, mkT } from './editor/arabic.ts';
 import * as camera from './editor/stage/camera.ts';
 import { hitShape, hitTest } from './editor/stage/hit-test.ts';
 import { AUTO_DIMS } from './layout/dimensions.ts';
@@ -44,7 +46,13 @@ PD.applyMovesV2 = applyDocument;
 PD.applyMoves = (layout: HasViews, moves?: unknown) =>
   isVersion2(moves) ? applyMovesV2(layout, moves) : applyMoves(layout, moves);
 
+addArabic(AR);
+
 PD.edit = {
+  // Texts
+  AR,
+  mkT,
+
   // The document
   emptyMoves: emptyDocument,
   assignSkeys: indexKeys,
