@@ -1,6 +1,8 @@
 // For the tests of the screens' Arabic dictionaries.
 
-const placeholders = (text: string) => [...new Set(text.match(/%[a-z]/gi))].sort().join(' ');
+/** A lettered one, %n, may be repeated; a numbered one, %1, must come equally often. */
+const placeholders = (text: string) =>
+  [...new Set(text.match(/%[a-z]/gi)), ...(text.match(/%\d/g) ?? [])].sort().join(' ');
 
 /**
  * What is wrong with an Arabic dictionary, one line per fault: an entry whose placeholders differ from its English

@@ -35,7 +35,7 @@ import {
 } from './base/frames.ts';
 import { sha1, sha1ish } from './base/hashes.ts';
 import { partUrl, setEngineUrl } from './base/scripts.ts';
-import { AR, mkT } from './base/texts.ts';
+import { AR, addArabic, mkT } from './base/texts.ts';
 import { clamp, clone, deepMerge, escXml, ext, int, isObj, num, r2, str, up } from './base/values.ts';
 import { VERSION } from './base/version.ts';
 import { DISC, discrepancies } from './drawing/discrepancies.ts';
@@ -77,6 +77,7 @@ import { library, symbolFor } from './rules/library.ts';
 import { rulesWith } from './rules/overrides.ts';
 import { PALETTES, PHASE_COLOURS, recolour } from './rules/palettes.ts';
 import { profiles } from './rules/registry.ts';
+import { WINDOW_AR } from './window/arabic.ts';
 import { ensureParts, FILES } from './window/siblings.ts';
 
 // Values and geometry
@@ -143,6 +144,7 @@ Object.assign(PD, { drawingFacts, nowFacts, DISC, discrepancies, estimateEnclosu
 
 // Services of the windows
 setEngineUrl(import.meta.url);
+addArabic(WINDOW_AR);
 Object.assign(PD, { AR, mkT, fitWin, loadV3d, flushSymbols, FILES, partUrl, ensureParts });
 
 window.VaroPanelDraw = PD;

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { dictionaryFaults } from '../../../devapp/testing/dictionary.ts';
+import { WINDOW_AR } from './arabic.ts';
+
+const rows = Object.entries(WINDOW_AR);
+
+test('every row is Arabic and has the placeholders of its English text', () => {
+  expect(dictionaryFaults(WINDOW_AR, ['PDF', 'JPG', '1 : 1'])).toEqual([]);
+  expect(dictionaryFaults({ 'Remove %1 of %2': 'إزالة %1 من %1' })).toHaveLength(1);
+});
+
+test('names of products, formats and keys stay in Latin letters', () => {
+  const names = /Orvel|Varo 3D|Varo|Drovik|PDF|JPG|SVG|JSON|ABB|Form 4|EPLAN|AutoCAD|Ctrl|Shift|Enter|Esc/g;
+  const lost = rows.filter(([english, arabic]) =>
+    english.match(names)?.some((name) => !arabic.includes(name)),
+  );
+  expect(lost).toEqual([]);
+});
+
+test('a text that opens something ends in an ellipsis in Arabic too, and no arrow points backwards', () => {
+  expect(rows.filter(([english, arabic]) => english.endsWith('…') && !/…»?$/.test(arabic))).toEqual([]);
+  expect(rows.filter(([, arabic]) => arabic.includes('→'))).toEqual([]);
+});
