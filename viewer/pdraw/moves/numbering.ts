@@ -26,3 +26,8 @@ export function nextAddedPid(moves: MovesDocument, viewName: string): string {
   const pids = allEntries(moves.added).map(({ pid }) => str(pid));
   return nextName(`add:${viewName}:`, pids.concat(allEntries(moves.shapes).flatMap(tiesOf)));
 }
+
+/** So many ids or pids, counted up from the first. */
+export function namesFrom(first: string, count: number): string[] {
+  return Array.from({ length: count }, (_, i) => first.replace(/\d+$/, (n) => String(BigInt(n) + BigInt(i))));
+}
