@@ -1,7 +1,6 @@
 // Where the editor and the drawing window meet. The window imports only these types: the editor's script may be missing.
 import type { DocWindow, Host } from '../base/host.ts';
 import type { Placement } from '../base/layout.ts';
-import type { Point } from '../base/primitive.ts';
 import type { Computed, Edited, Loaded } from '../drawing/state.ts';
 import type { MovesDocument } from '../moves/document.ts';
 import type { SheetPage } from '../pages/page.ts';
@@ -15,17 +14,21 @@ export interface EditedDrawing extends Edited, Computed, Pick<Loaded, 'data' | '
   _edit?: EditorHandle | null;
 }
 
-/** Where the user pressed, in millimetres of a view. */
-export interface PressPoint {
+/** In millimetres of a view. */
+export interface ModelPoint {
   x: number;
   y: number;
+}
+
+/** Where the user pressed. */
+export interface PressPoint extends ModelPoint {
   view: string;
 }
 
 /** Changes of the panel's items in Orvel, from the context menu. */
 export interface OrvelHooks {
-  /** Whether this part may be removed; without one, whether an item may be added. `why` is in the user's language. */
-  can(item?: Placement | null): { ok: boolean; why?: string };
+  /** Whether this part may be removed; without one, whether an item may be added. `reason` is in the user's language. */
+  can(item?: Placement | null): { ok: boolean; reason?: string };
   remove(items: Placement[], at?: PressPoint | null): void;
   add(at?: PressPoint | null): void;
   state?(): unknown;
@@ -75,7 +78,7 @@ export interface EditorHandle {
   resetMoves(options?: { shapes?: boolean }): boolean;
   swap(): boolean;
   deleteSel(): boolean;
-  addSymbol(key: string, at?: Point | null): boolean;
+  addSymbol(key: string, at?: ModelPoint | null): boolean;
   select(ids: string[]): void;
   /** Selects the parts and flashes them. */
   reveal(pids: string[], ms: number): void;

@@ -52,8 +52,12 @@ export function alignmentMoves(boxes: Bounds[], mode: string): Point[] {
 export function alignSel(editor: Editor, mode: string): void {
   lockedNote(editor, lockedSel(editor));
   const ids = freeIds(editor);
-  const steps = alignmentMoves(ids.flatMap((id) => elBounds(editor, id) ?? []), mode);
+  const steps = alignmentMoves(
+    ids.flatMap((id) => elBounds(editor, id) ?? []),
+    mode,
+  );
   editView(editor, 'align', (moves) => {
-    for (const [i, step] of steps.entries()) if (step[0] || step[1]) shiftElement(editor, moves, ids[i], step);
+    for (const [i, step] of steps.entries())
+      if (step[0] || step[1]) shiftElement(editor, moves, ids[i], step);
   });
 }

@@ -81,7 +81,11 @@ export function paste(editor: Editor, at?: ModelPoint | null): boolean {
   if (!bounds || !editable(editor) || !hasRoomForShapes(editor, CLIP.shapes.length)) return false;
   const [dx, dy] = at ? [r2(mm(at.x) - bounds.x0), r2(mm(at.y) - bounds.y0)] : [PASTE_STEP, PASTE_STEP];
   const shapes = clone(CLIP.shapes).map((shape) => translateShape(shape, dx, dy));
-  const added = clone(CLIP.added).map((entry) => ({ ...entry, x: r2(mm(entry.x) + dx), y: r2(mm(entry.y) + dy) }));
+  const added = clone(CLIP.added).map((entry) => ({
+    ...entry,
+    x: r2(mm(entry.x) + dx),
+    y: r2(mm(entry.y) + dy),
+  }));
   const pasted = editView(editor, 'paste', (moves) => {
     appendShapes(editor, moves, shapes);
     appendSymbols(moves, editor.S.tab, added);

@@ -22,7 +22,12 @@ export function editView(editor: Editor, kind: string, change: (moves: MovesDocu
   return editable(editor) && edit(editor, kind, change);
 }
 
-export function setGeometry(editor: Editor, moves: MovesDocument, pl: Placement, wanted: Partial<PlacementGeom>) {
+export function setGeometry(
+  editor: Editor,
+  moves: MovesDocument,
+  pl: Placement,
+  wanted: Partial<PlacementGeom>,
+) {
   setItemGeom(moves, editor.x.idx, editor.S.tab, pl, wanted);
 }
 
@@ -36,7 +41,10 @@ export const middleOf = ({ x0, y0, x1, y1 }: Bounds): Point => [(x0 + x1) / 2, (
 
 /** Null for no bounds at all. */
 export function unionOf(all: readonly Bounds[]): Bounds | null {
-  const corners = all.flatMap(({ x0, y0, x1, y1 }): Point[] => [[x0, y0], [x1, y1]]);
+  const corners = all.flatMap(({ x0, y0, x1, y1 }): Point[] => [
+    [x0, y0],
+    [x1, y1],
+  ]);
   return all.length ? boundsAround(corners) : null;
 }
 

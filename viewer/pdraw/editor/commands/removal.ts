@@ -15,7 +15,8 @@ export function deleteSel(editor: Editor): boolean {
   const deleted = editView(editor, 'delete', (moves) => {
     for (const bar of parts.filter(isBusbarLine)) hide(moves, str(bar.skey));
     if (shapeIds.size) moves.shapes[tab] = entriesOf(moves.shapes, tab).filter(({ id }) => !shapeIds.has(id));
-    if (addedPids.size) moves.added[tab] = entriesOf(moves.added, tab).filter(({ pid }) => !addedPids.has(str(pid)));
+    if (addedPids.size)
+      moves.added[tab] = entriesOf(moves.added, tab).filter(({ pid }) => !addedPids.has(str(pid)));
   });
   if (parts.some((pl) => !pl.added && !isBusbarLine(pl)))
     toast(editor, editor.T('Generated items cannot be deleted — hide them instead.'));
@@ -33,7 +34,8 @@ export function hideSel(editor: Editor): void {
   if (hidden) selChanged(editor);
 }
 
-export const showItem = (editor: Editor, skey: string) => editView(editor, 'show', (moves) => show(moves, skey));
+export const showItem = (editor: Editor, skey: string) =>
+  editView(editor, 'show', (moves) => show(moves, skey));
 
 /** The hidden parts of both views. */
 export const showAll = (editor: Editor) => editView(editor, 'show', (moves) => void (moves.removed = []));

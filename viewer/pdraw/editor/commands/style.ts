@@ -57,7 +57,8 @@ export function setStyle(editor: Editor, field: string, given: unknown): void {
   restyle(editor, selectedShapes(editor), (shape) => {
     if (field === 'ts') {
       if (shape.t === 'text' || shape.t === 'dim') shape.ts = num(value);
-    } else if (field === 'c' || field === 'lw' || (field !== 'fc' && shape.t !== 'dim')) writeField(shape, field, value);
+    } else if (field === 'c' || field === 'lw' || (field !== 'fc' && shape.t !== 'dim'))
+      writeField(shape, field, value);
   });
 }
 
@@ -65,7 +66,12 @@ export function setStyle(editor: Editor, field: string, given: unknown): void {
  * From the Properties: of one shape, which also sets the style for new ones, or with null of all that are selected.
  * An empty line width or line style is the choice that leaves them as they are.
  */
-export function setStyleOn(editor: Editor, one: Pick<Shape, 'id'> | null, field: string, given: unknown): void {
+export function setStyleOn(
+  editor: Editor,
+  one: Pick<Shape, 'id'> | null,
+  field: string,
+  given: unknown,
+): void {
   const value = acceptedValue(field, given);
   if (value === null || (given === '' && (field === 'lw' || field === 'dash'))) return;
   if (one) rememberForNewShapes(editor, field, value);
