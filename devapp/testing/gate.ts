@@ -35,7 +35,10 @@ function putGate(first: string[]) {
 export async function openGated(name: string, options: OpenOptions, ...first: string[]) {
   const screen = await openScreen(name, {
     ...options,
-    prepare: (page) => page.addInitScript(putGate, first),
+    async prepare(page) {
+      await page.addInitScript(putGate, first);
+      await options.prepare?.(page);
+    },
   });
   const { page } = screen;
   const hold = (action: string, fields: object = {}) =>

@@ -58,6 +58,8 @@ export interface ServerReads {
     ask: { orvel_id: Numeric; material: Numeric; transformation: string };
     answer: ExplainAnswer;
   };
+  /** Refused without the right to edit transformations. */
+  '/orveltrf/list': { ask: object; answer: { transforms: { id: Numeric; description: string }[] } };
   '/paneldraw/symbols': { ask: { with_deleted?: 1 }; answer: SymbolsAnswer };
   /** `data` is left out when the build that the device has is current. */
   '/paneldraw/v3d-data': { ask: { have?: string }; answer: { data?: unknown } };

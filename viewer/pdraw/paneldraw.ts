@@ -1,7 +1,6 @@
 // The first script of the drawing page: makes VaroPanelDraw and publishes the engine on it.
 //
 // The tool's folders, top floor first; each imports only those below it:
-//   editor/      editing by hand: camera, hit test
 //   host/        the page in the app: server calls, windows, question, Back, the phone layer
 //   window/      the drawing window: queue, status, variants, saving, Orvel's items, datasheets
 //   blocks/      the block editor: symbols and rules
@@ -38,6 +37,7 @@ import { partUrl, setEngineUrl } from './base/scripts.ts';
 import { AR, addArabic, mkT } from './base/texts.ts';
 import { clamp, clone, deepMerge, escXml, ext, int, isObj, num, r2, str, up } from './base/values.ts';
 import { VERSION } from './base/version.ts';
+import { dfRemember } from './drawing/compute.ts';
 import { DISC, discrepancies } from './drawing/discrepancies.ts';
 import { drawingFacts, estimateEnclosure, nowFacts } from './drawing/facts.ts';
 import { flushSymbols, loadV3d } from './drawing/loaders.ts';
@@ -78,7 +78,11 @@ import { rulesWith } from './rules/overrides.ts';
 import { PALETTES, PHASE_COLOURS, recolour } from './rules/palettes.ts';
 import { profiles } from './rules/registry.ts';
 import { WINDOW_AR } from './window/arabic.ts';
+import { dfSrcHtml } from './window/bar.ts';
+import { open } from './window/open.ts';
 import { ensureParts, FILES } from './window/siblings.ts';
+import { chipHtml } from './window/status/chip.ts';
+import { stateItems } from './window/status/items.ts';
 
 // Values and geometry
 Object.assign(PD, {
@@ -146,5 +150,9 @@ Object.assign(PD, { drawingFacts, nowFacts, DISC, discrepancies, estimateEnclosu
 setEngineUrl(import.meta.url);
 addArabic(WINDOW_AR);
 Object.assign(PD, { AR, mkT, fitWin, loadV3d, flushSymbols, FILES, partUrl, ensureParts });
+
+// The drawing window. The sizing tab's script replaces the stand-by record.
+Object.assign(PD, { open, dfRemember, dfSrcHtml, chipHtml, stateItems });
+PD.sizing ??= { mount() {}, stub: true };
 
 window.VaroPanelDraw = PD;

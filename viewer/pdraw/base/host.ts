@@ -73,6 +73,24 @@ export interface Host {
   dsCan?(): boolean;
   onDrawingChanged?(panelId: number, drawing: { id?: Numeric } | null): void;
   onPanelOrvelChanged?(): void;
+  /** The key of a panel's status chip as the host knows it, and its own markup for that chip. */
+  stateOf?(panelId: number): string;
+  chipHtml?(panelId: number): string;
+  /** The host's own list of the queued panels. */
+  queueMenu?(
+    button: HTMLElement,
+    queue: { ids: number[]; current: number; names: Record<number, string>; pick(panelId: number): void },
+  ): void;
+  closeQueueMenu?(): void;
+}
+
+/** Calls one of a host's optional members. One that throws counts as missing. */
+export function unlessItThrows<T>(call: () => T): T | undefined {
+  try {
+    return call();
+  } catch {
+    return undefined;
+  }
 }
 
 /** GET. The query's members are written in their order; those that are undefined are left out. */

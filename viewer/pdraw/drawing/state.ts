@@ -1,12 +1,28 @@
 // What is known of one open drawing, in slices with one owner each. The window's state and the headless save both hold
 // them flat; a function takes the narrowest slice that serves it.
 import type { SymbolsAnswer } from '../actions.ts';
+import type { Host } from '../base/host.ts';
 import type { Layout, LayoutView } from '../base/layout.ts';
 import type { PanelModel } from '../base/model.ts';
 import type { Rules } from '../base/rules.ts';
 import type { SymbolLibrary } from '../base/symbol.ts';
 import type { DrawnLayout, Engine, MovesDocument } from '../moves/document.ts';
 import type { PanelAnswer } from './record.ts';
+
+/** Which panel is asked for, of whom and for what. Written by the window, or by the headless save. */
+export interface Origin {
+  host: Host;
+  /** The panel's id in Orvel. */
+  orvelId(): number;
+  /** The offer that is worked for, and its item; 0 for none. */
+  webProjectId: number;
+  webOfferItemId: number;
+  /**
+   * Every load puts a new function here, and the one before it answers false from then on. Take it before an `await`
+   * and ask it after: `const { current } = S; await …; if (!current()) return;`
+   */
+  current(): boolean;
+}
 
 /** What the server said, and which drawing is open. Written by this folder. */
 export interface Loaded {

@@ -1,0 +1,93 @@
+// Reads a panel from the server, with the symbols and the logo, and settles which variant and drawing are open.
+import type { Host } from '../base/host.ts';
+import { serverRead } from '../base/host.ts';
+import { errText, isArabic, mkT } from '../base/texts.ts';
+import { int, isObj, str, yes } from '../base/values.ts';
+import { vkParse } from '../model/variants.ts';
+import { loadSymbols, logoData } from './loaders.ts';
+import type { DrawingRecord } from './record.ts';
+import { defaultDrawing, nextSlot, openedDrawing, panelDrawings, slotOf, variantOf } from './slots.ts';
+import type { Loaded, Origin } from './state.ts';
+
+/** A failed answer as an exception; its message is in the user's language. */
+export class Refusal extends Error {
+  readonly code?: string;
+  constructor(host: Host, answer: { ok: boolean; code?: string } | null | undefined) {
+    super(errText(host, answer, mkT(host)('The drawing could not be made')));
+    this.code = answer?.code;
+  }
+}
+
+export const messageOf = (failure: unknown) => str(failure instanceof Error ? failure.message : failure);
+
+/**
+ * Fills the `Loaded` slice, or rejects with a `Refusal` and leaves it alone. Answers false, with nothing changed and no
+ * rejection, when another panel or drawing was opened meanwhile.
+ */
+export async function fetchPanel(S: Loaded & Origin, forceSymbols = false): Promise<boolean> {
+  const { host, current } = S;
+  const [symAns, data, logo] = await Promise.all([
+    loadSymbols(host, forceSymbols),
+    serverRead(host, '/paneldraw/panel', {
+      orvel_id: S.orvelId(),
+      variant: S.variant || undefined,
+      drawing_id: (!S.asNew && S.drawingId) || undefined,
+      web_project_id: S.webProjectId || undefined,
+      web_offer_item_id: S.webOfferItemId || undefined,
+    }),
+    S.logo || logoData(host),
+  ]);
+  if (!current()) return false;
+  if (!symAns?.ok) throw new Refusal(host, symAns);
+  if (!data?.ok) throw new Refusal(host, data);
+  Object.assign(S, { symAns, data, logo });
+  settleVariant(S);
+  S.vkLabels = variantLabels(S, isArabic(host));
+  settleDrawing(S);
+  return true;
+}
+
+/** Reads the open panel again. A title and a default flag that are not saved yet stay as the user set them. */
+export async function refetchPanel(S: Loaded & Origin): Promise<boolean> {
+  const read = { ...S };
+  const { drawingId } = S;
+  const { drawing } = S.data;
+  if (!(await fetchPanel(read))) return false;
+  // A save that ended meanwhile knows the drawing better than an answer asked for before it.
+  const savedMeanwhile = S.drawingId !== drawingId || S.data.drawing !== drawing;
+  if (savedMeanwhile) Object.assign(read.data, { drawing: S.data.drawing, drawings: S.data.drawings });
+  else if (read.drawingId !== drawingId) settleDrawing(Object.assign(S, { data: read.data }));
+  Object.assign(S, { symAns: read.symAns, data: read.data, logo: read.logo });
+  Object.assign(S, { variant: read.variant, vkLabels: read.vkLabels });
+  if (S.asNew || !S.drawingId) S.slot = nextSlot(S);
+  return true;
+}
+
+/** The server may normalise the key. A variant that it does not know yet stays the one asked for. */
+function settleVariant(S: Loaded): void {
+  const answered = isObj(S.data.variant) ? S.data.variant : {};
+  if (answered.key) S.variant = vkParse(answered.key).key;
+  else if (S.variant) S.data.variant = { ...answered, ...vkParse(S.variant) };
+}
+
+function variantLabels(S: Loaded, arabic: boolean): Record<string, string> {
+  const textOf = (badge: DrawingRecord['badge']) =>
+    str(isObj(badge) ? (arabic && badge.ar) || badge.en : badge);
+  const badges = [...panelDrawings(S), { vk: S.variant, badge: S.data.variant?.badge }];
+  return Object.fromEntries(
+    badges.map((entry) => [variantOf(entry), textOf(entry.badge)]).filter(([, text]) => text),
+  );
+}
+
+function settleDrawing(S: Loaded): void {
+  const drawing = openedDrawing(S);
+  // A new drawing has its own slot from the start: the editor keeps its history and its draft by the slot.
+  S.slot = drawing ? slotOf(drawing) : nextSlot(S);
+  if (drawing) {
+    S.drawingId = int(drawing.id);
+    S.title = str(drawing.title);
+    S.isDefault = drawing.is_default == null || yes(drawing.is_default);
+  } else if (!isObj(S.data.drawing)) {
+    Object.assign(S, { drawingId: 0, title: '', isDefault: !defaultDrawing(S) });
+  }
+}
