@@ -1,8 +1,8 @@
 // "Check with Orvel": asks the pricing system which enclosure it picks for the open variant.
 import type { ExplainAnswer } from '../../base/explanation.ts';
-import { askExplain } from '../../drawing/explain.ts';
 import { errText } from '../../base/texts.ts';
 import { int, isObj, num, str } from '../../base/values.ts';
+import { askExplain } from '../../drawing/explain.ts';
 import { estimateEnclosure } from '../../drawing/facts.ts';
 import { messageOf } from '../../drawing/fetch.ts';
 import type { Computed } from '../../drawing/state.ts';
