@@ -18,7 +18,7 @@ const BUSY_RETRY_MS = 600;
 const READ_LIMIT_MS = 90_000;
 const WRITE_LIMIT_MS = 300_000;
 
-function send(path: string, method: string, body: ApiOptions['body']) {
+async function send(path: string, method: string, body: ApiOptions['body']) {
   if (method === 'GET' || body == null) return call('api', { path, method });
   const text = typeof body === 'string' ? body : JSON.stringify(body);
   if (text.length <= LONGEST_INLINE_BODY) return call('api', { path, method, body: text });
@@ -56,7 +56,7 @@ export async function api(path: string, options: ApiOptions = {}): Promise<ApiRe
   const method = up(options.method) || 'GET';
   const answer = await within(
     method === 'GET' ? READ_LIMIT_MS : WRITE_LIMIT_MS,
-    send(path, method, options.body),
+    send(path, method, options.body).catch((failure) => ({ ok: false, error: String(failure) })),
   );
   if (!isObj(answer)) return { ok: false, error: 'No answer', error_ar: 'لم يصل ردّ', noAnswer: true };
   const result = answer as ApiResult;

@@ -52,8 +52,10 @@ export function createWindowStack(container: HTMLElement, onLastClosed: () => vo
       if (!list.includes(win)) return;
       el.remove();
       list.splice(list.indexOf(win), 1);
+      // An `onClose` may close the windows that are left: the end is told once, by the one that was last.
+      const wasLast = !list.length;
       runLogged('onClose', onClose);
-      if (!list.length) onLastClosed();
+      if (wasLast && !list.length) onLastClosed();
     }
     const win = { el, body: part('.win-body'), front, close };
     front();
