@@ -22,6 +22,10 @@ export function viewBounds(width: number, height: number): Bounds {
   return { x0: -80, y0: -70, x1: width + 50, y1: height + 80 };
 }
 
+/** Direction marks for Arabic notes: the first keeps sizes in their order, the second parts a number from a Latin word. */
+export const LRM = '\u200e';
+export const RLM = '\u200f';
+
 export function note(code: string, en: string, ar: string): LayoutNote {
   return { code, en, ar };
 }

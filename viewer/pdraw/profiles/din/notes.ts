@@ -2,10 +2,7 @@
 import type { PanelPart } from '../../base/model.ts';
 import type { TransformedBox } from '../../base/record.ts';
 import { num, str } from '../../base/values.ts';
-import { note } from '../../layout/placement.ts';
-
-/** Keeps Latin text and its digits in order inside an Arabic sentence. */
-const LRM = '\u200e';
+import { LRM, note } from '../../layout/placement.ts';
 
 function boxName({ w, h, d, code }: TransformedBox): string {
   return `W ${w} × H ${h} × D ${num(d)}${code ? ` (${str(code)})` : ''}`;

@@ -1,9 +1,6 @@
 // What the line-up of a main distribution board tells the user.
-import { note } from '../../layout/placement.ts';
-import { LRM, tagsNote } from '../pieces/notes.ts';
-
-/** The right-to-left mark parts a number from the Latin word before it. */
-const RLM = '\u200f';
+import { LRM, note, RLM } from '../../layout/placement.ts';
+import { tagsNote } from '../pieces/notes.ts';
 
 export const MDB_NOTES = {
   packed: (bays: number, priced: number) =>

@@ -3,9 +3,8 @@ import type { LayoutNote, LayoutView, Placement } from '../../base/layout.ts';
 import type { Primitive, Rect } from '../../base/primitive.ts';
 import { r2 } from '../../base/values.ts';
 import { dimPrims } from '../../layout/dimensions.ts';
-import { note } from '../../layout/placement.ts';
+import { LRM, note } from '../../layout/placement.ts';
 import type { OuterBox } from './boxes.ts';
-import { LRM } from './notes.ts';
 
 /** The y of something `h` high whose bottom is at `z`, in a line-up `H` high. */
 export const Yof = (H: number, z: number, h: number) => r2(H - z - h);

@@ -2,9 +2,6 @@
 import type { LayoutNote } from '../../base/layout.ts';
 import { note } from '../../layout/placement.ts';
 
-/** The left-to-right mark keeps sizes in their order within an Arabic sentence. */
-export const LRM = '\u200e';
-
 /** A note that names tags, as a list to spread: empty when there are none. */
 export function tagsNote(
   code: string,

@@ -55,9 +55,6 @@ export interface Board {
   notes: LayoutNote[];
 }
 
-/** The length that a device takes in a row, a column or on a rail. */
-export const along = ({ w, sL, sR }: Slot) => w + sL + sR;
-
 /** The width that a quarter-turned device takes. */
 export const across = ({ h, sT, sB }: Slot) => h + sT + sB;
 

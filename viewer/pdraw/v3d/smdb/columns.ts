@@ -6,11 +6,11 @@ import type { SymbolLibrary } from '../../base/symbol.ts';
 import { isObj, num, r2 } from '../../base/values.ts';
 import { PH3 } from '../../profiles/bars/phase-links.ts';
 import { band, C, P } from '../data/tables.ts';
-import { largestOf, sumOf } from '../pieces/lists.ts';
+import { largestOf, spanOf, sumOf } from '../pieces/lists.ts';
 import { duct, infra, type LayoutInputs, terminalBar } from '../pieces/placements.ts';
 import type { Needs, Plate, PlateContent } from '../pieces/plate.ts';
 import type { SizedDevice } from '../sizes/smdb-devices.ts';
-import { across, along, type Board, HOLDER_H } from './board.ts';
+import { across, type Board, HOLDER_H } from './board.ts';
 import { currentTransformers, devicePl, linkBar, linkedPoles, phaseBar } from './makers.ts';
 
 /** The columns hang this far under the plate's top. */
@@ -46,14 +46,14 @@ function dealColumns(devices: readonly SizedDevice[]): SizedDevice[][] {
   const rising = [...devices].sort((a, b) => a.w - b.w || a.p.current - b.p.current);
   const odd = rising.length % 2 ? rising.pop() : undefined;
   const [left, right] = [0, 1].map((side) => rising.filter((_, i) => i % 2 === side));
-  if (odd) (sumOf(left, along) <= sumOf(right, along) ? left : right).push(odd);
+  if (odd) (sumOf(left, spanOf) <= sumOf(right, spanOf) ? left : right).push(odd);
   return [left, right];
 }
 
 export function planB({ I0, plateDevices, hasCT, bz }: Board, drop = SMDB_B_TOP): ColumnsPlan {
   const cols = dealColumns(plateDevices);
-  const length = largestOf(cols, (column) => sumOf(column, along));
-  const gapW = along(I0) + 2 * P('smdb', 'busbar.riserToBreaker', 20);
+  const length = largestOf(cols, (column) => sumOf(column, spanOf));
+  const gapW = spanOf(I0) + 2 * P('smdb', 'busbar.riserToBreaker', 20);
   const ctBand = hasCT ? SMDB_CT_BAND : 20;
   const sideGap = band(C('smdb').sideGap, plateDevices.length, 60);
   const needW = sumOf(cols, (column) => largestOf(column, across)) + gapW + 2 * sideGap;
@@ -113,7 +113,7 @@ function placeBreakers(
     let next = stack.colTop;
     for (const device of column) {
       const y = next + device.sL;
-      next += along(device);
+      next += spanOf(device);
       const inner = cx + (isLeft ? -1 : 1) * (plan.gapW / 2 + device.sB);
       const turn = isLeft ? ({ rot: 270, side: 'L' } as const) : ({ rot: 90, side: 'R' } as const);
       content.items.push(devicePl(device, isLeft ? inner - device.h : inner, y, inputs, turn));

@@ -2,11 +2,11 @@
 import type { Placement } from '../../base/layout.ts';
 import { num } from '../../base/values.ts';
 import { C } from '../data/tables.ts';
-import { largestOf, sumOf } from '../pieces/lists.ts';
+import { largestOf, spanOf, sumOf } from '../pieces/lists.ts';
 import { duct, infra, type LayoutInputs, RAIL_H } from '../pieces/placements.ts';
 import type { Plate } from '../pieces/plate.ts';
 import type { SizedDevice } from '../sizes/smdb-devices.ts';
-import { across, along, type Board } from './board.ts';
+import { across, type Board } from './board.ts';
 import { type ColumnsPlan, planB } from './columns.ts';
 import { devicePl } from './makers.ts';
 
@@ -50,17 +50,17 @@ function splitRails(devices: readonly SizedDevice[]): DinRail[] {
     ...RAIL_ORDER.flatMap((kind) => devices.filter(({ p }) => p.device === kind)),
     ...devices.filter(({ p }) => !RAIL_ORDER.includes(p.device)),
   ];
-  const half = sumOf(sequence, along) / 2;
+  const half = sumOf(sequence, spanOf) / 2;
   const [left, right]: SizedDevice[][] = [[], []];
   let assigned = 0;
   for (const device of sequence) {
     // A device whose middle lies on the half belongs left, however the sums were rounded.
-    (assigned + along(device) / 2 <= half + 1e-9 ? left : right).push(device);
-    assigned += along(device);
+    (assigned + spanOf(device) / 2 <= half + 1e-9 ? left : right).push(device);
+    assigned += spanOf(device);
   }
   return [left, right].map((onRail) => ({
     devices: onRail,
-    len: sumOf(onRail, along),
+    len: sumOf(onRail, spanOf),
     acr: largestOf(onRail, across),
   }));
 }
@@ -104,7 +104,7 @@ function placeRail(
   let y = bottom;
   for (const device of devices) {
     items.push(devicePl(device, cx - device.h / 2, y - device.sL - device.w, inputs, { rot: 90 }));
-    y -= along(device);
+    y -= spanOf(device);
   }
   return items;
 }

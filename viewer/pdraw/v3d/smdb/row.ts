@@ -2,11 +2,11 @@
 import type { Placement } from '../../base/layout.ts';
 import { type LookupTable, lookup } from '../../profiles/parts.ts';
 import { P } from '../data/tables.ts';
-import { largestOf, sumOf } from '../pieces/lists.ts';
+import { largestOf, spanOf, sumOf } from '../pieces/lists.ts';
 import { infra, type LayoutInputs, terminalBar } from '../pieces/placements.ts';
 import { barSize, type Needs, type Plate, type PlateContent } from '../pieces/plate.ts';
 import { entryOfKind } from '../sizes/smdb-devices.ts';
-import { along, type Board, type Slot } from './board.ts';
+import type { Board, Slot } from './board.ts';
 import { currentTransformers, devicePl, linkBar, linkedPoles } from './makers.ts';
 
 /** The busbar's drawn height by the incomer's current. */
@@ -40,7 +40,7 @@ export interface RowPlan extends Needs {
 export function planA({ I0, plateDevices, amps, hasCT, bz }: Board): RowPlan {
   const row = [I0, ...[...plateDevices].sort((a, b) => b.w - a.w || a.p.current - b.p.current)];
   const gap = Math.min(20, P('smdb', 'layout.feederGap', 20));
-  const rowW = sumOf(row, along) + gap * (row.length - 1);
+  const rowW = sumOf(row, spanOf) + gap * (row.length - 1);
   const rowH = largestOf(row, ({ h, sT }) => h + sT);
   const bh = lookup(BAR_H_BY_A, amps);
   const barDrop = P('smdb', 'busbar.topGapBelowPlateTop', 20);
@@ -53,7 +53,7 @@ function standing(plan: RowPlan, plate: Plate) {
   let next = plate.cx - plan.rowW / 2;
   return plan.row.flatMap((slot) => {
     const x = next + slot.sL;
-    next += along(slot) + plan.gap;
+    next += spanOf(slot) + plan.gap;
     return slot.p ? { ...slot, p: slot.p, x } : [];
   });
 }
