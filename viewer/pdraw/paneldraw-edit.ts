@@ -17,6 +17,7 @@ import {
 } from './base/frames.ts';
 import { addArabic } from './base/texts.ts';
 import { AR, mkT } from './editor/arabic.ts';
+import { mount } from './editor/mount.ts';
 import * as camera from './editor/stage/camera.ts';
 import { hitShape, hitTest } from './editor/stage/hit-test.ts';
 import { AUTO_DIMS } from './layout/dimensions.ts';
@@ -98,6 +99,7 @@ PD.edit = {
   measure,
 
   // The stage
+  mount,
   hitTest,
   hitShape,
   camera: { ...camera },

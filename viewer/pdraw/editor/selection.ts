@@ -1,7 +1,9 @@
 // The open view, its elements by id, and which of them are selected. An id is a placement's pid or a shape's id.
 import { boundsAround, plCorners } from '../base/frames.ts';
 import type { Bounds, Placement } from '../base/layout.ts';
+import type { Point } from '../base/primitive.ts';
 import type { DrawnView, MovesDocument, ResolvedShape, Shape } from '../moves/document.ts';
+import { setItemGeom, translateShape } from '../moves/operations.ts';
 import { paperK } from '../moves/shape-style.ts';
 import { shapeBounds } from '../moves/shapes.ts';
 import { entriesOf } from '../moves/stored-values.ts';
@@ -49,6 +51,14 @@ export function shapeRes(editor: Editor, id: string): ResolvedShape | undefined 
 /** The shape as a document stores it: the one to change. */
 export function shapeIn({ S }: Editor, moves: MovesDocument, id: string): Shape | undefined {
   return entriesOf(moves.shapes, S.tab).find((shape) => shape.id === id);
+}
+
+/** Moves one element of a document from where the open view draws it. */
+export function moveOne(editor: Editor, moves: MovesDocument, id: string, [dx, dy]: Point): void {
+  const pl = itemById(editor, id);
+  const shape = pl ? undefined : shapeIn(editor, moves, id);
+  if (pl) setItemGeom(moves, editor.x.idx, editor.S.tab, pl, { x: pl.x + dx, y: pl.y + dy });
+  else if (shape) translateShape(shape, dx, dy);
 }
 
 /** In the order of the selection. */

@@ -5,6 +5,7 @@ import type { Frame } from '../base/frames.ts';
 import type { Host, ToastKind } from '../base/host.ts';
 import type { Bounds, Placement } from '../base/layout.ts';
 import type { Point, Size } from '../base/primitive.ts';
+import type { SymbolLibrary } from '../base/symbol.ts';
 import type { Translate } from '../base/texts.ts';
 import type { DimensionType, DrawnView, MovesDocument, ResolvedShape } from '../moves/document.ts';
 import type { Excerpt } from '../moves/excerpt.ts';
@@ -37,6 +38,13 @@ export interface StagePage extends Size {
   stacked?: boolean;
 }
 
+export interface ShownView {
+  view: DrawnView;
+  lib: SymbolLibrary;
+  /** By pid or shape id: the groups of the SVG. */
+  groups: Map<string, Element[]>;
+}
+
 /** Owned by `stage/`. */
 export interface StageState {
   /** By tab. */
@@ -49,6 +57,10 @@ export interface StageState {
   restTimer: number;
   page: StagePage | null;
   svg: SVGSVGElement | null;
+  /** What that SVG shows, when it is the view of a Front or Inside tab. */
+  shown: ShownView | null;
+  /** The lift that the two layers of a drag show. */
+  lifted: Lift | null;
   /** The stage's size in pixels. */
   cw: number;
   ch: number;
@@ -116,8 +128,6 @@ export interface MoveDrag extends EditDragBase {
   kind: 'move';
   p0: Point;
   ids: string[];
-  /** By pid: the moved parts at the press. */
-  geo: Map<string, Placement>;
   /** The bounds of the pressed element. */
   ref: Bounds;
   dx: number;
@@ -318,6 +328,8 @@ function freshWorkingState(): WorkingState {
     restTimer: 0,
     page: null,
     svg: null,
+    shown: null,
+    lifted: null,
     cw: 50,
     ch: 50,
     ro: null,

@@ -34,7 +34,7 @@ export interface DimensionSpec extends Pick<DimensionShape, 'text' | 'units' | '
 const PAPER = { gap: 1, overshoot: 1.5, arrow: 2.5, text: 2.5 };
 
 const degreesOf = (dx: number, dy: number) => (Math.atan2(dy, dx) * 180) / Math.PI;
-const distance = (from: Point, to: Point) => Math.hypot(to[0] - from[0], to[1] - from[1]);
+export const distance = (from: Point, to: Point) => Math.hypot(to[0] - from[0], to[1] - from[1]);
 
 export function dimGeom(spec: DimensionSpec): DimensionGeometry {
   const [x1, y1, x2, y2, off] = [spec.x1, spec.y1, spec.x2, spec.y2, spec.off].map((value) => mm(value));

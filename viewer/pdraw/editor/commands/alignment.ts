@@ -2,9 +2,9 @@
 import type { Bounds } from '../../base/layout.ts';
 import type { Point } from '../../base/primitive.ts';
 import { own, r2 } from '../../base/values.ts';
-import { elBounds, lockedNote, lockedSel } from '../selection.ts';
+import { elBounds, lockedNote, lockedSel, moveOne } from '../selection.ts';
 import type { Editor } from '../state.ts';
-import { editView, freeIds, middleOf, shiftElement, unionOf } from './elements.ts';
+import { editView, freeIds, middleOf, unionOf } from './elements.ts';
 
 interface Alignment {
   /** 0 for x, 1 for y. */
@@ -57,7 +57,6 @@ export function alignSel(editor: Editor, mode: string): void {
     mode,
   );
   editView(editor, 'align', (moves) => {
-    for (const [i, step] of steps.entries())
-      if (step[0] || step[1]) shiftElement(editor, moves, ids[i], step);
+    for (const [i, step] of steps.entries()) if (step[0] || step[1]) moveOne(editor, moves, ids[i], step);
   });
 }

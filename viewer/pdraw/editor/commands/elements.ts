@@ -4,9 +4,9 @@ import type { Bounds, Placement } from '../../base/layout.ts';
 import type { Point } from '../../base/primitive.ts';
 import type { MovesDocument } from '../../moves/document.ts';
 import type { PlacementGeom } from '../../moves/item-edits.ts';
-import { setItemGeom, translateShape } from '../../moves/operations.ts';
+import { setItemGeom } from '../../moves/operations.ts';
 import { edit } from '../editing.ts';
-import { canMove, editable, elBounds, itemById, shapeIn } from '../selection.ts';
+import { canMove, editable, elBounds } from '../selection.ts';
 import type { Editor } from '../state.ts';
 
 /** A generated bar. Unlike other generated parts it can be copied, and Delete hides it. */
@@ -29,12 +29,6 @@ export function setGeometry(
   wanted: Partial<PlacementGeom>,
 ) {
   setItemGeom(moves, editor.x.idx, editor.S.tab, pl, wanted);
-}
-
-export function shiftElement(editor: Editor, moves: MovesDocument, id: string, [dx, dy]: Point): void {
-  const [pl, shape] = [itemById(editor, id), shapeIn(editor, moves, id)];
-  if (pl) setGeometry(editor, moves, pl, { x: pl.x + dx, y: pl.y + dy });
-  else if (shape) translateShape(shape, dx, dy);
 }
 
 export const middleOf = ({ x0, y0, x1, y1 }: Bounds): Point => [(x0 + x1) / 2, (y0 + y1) / 2];

@@ -7,9 +7,9 @@ import type { Shape } from '../../moves/document.ts';
 import { resetItem as dropMove, rotateShape } from '../../moves/operations.ts';
 import { roundPoint } from '../../moves/shape-style.ts';
 import { lineEnds } from '../../moves/shapes.ts';
-import { itemById, lockedNote, lockedSel, selectedItems, shapeIn } from '../selection.ts';
+import { itemById, lockedNote, lockedSel, moveOne, selectedItems, shapeIn } from '../selection.ts';
 import { type Editor, toast } from '../state.ts';
-import { boundsOfAll, editView, freeIds, middleOf, setGeometry, shiftElement } from './elements.ts';
+import { boundsOfAll, editView, freeIds, middleOf, setGeometry } from './elements.ts';
 
 /** The top-left corner of a box of this size with its centre on the point. */
 export const cornerFor = ({ w, h }: Size, [cx, cy]: Point) => ({ x: r2(cx - w / 2), y: r2(cy - h / 2) });
@@ -60,7 +60,7 @@ export function mirrorSel(editor: Editor, axis: 'x' | 'y'): void {
 /** Moves the selection by so many millimetres. */
 export function nudge(editor: Editor, dx: number, dy: number): void {
   editView(editor, 'move', (moves) => {
-    for (const id of freeIds(editor)) shiftElement(editor, moves, id, [dx, dy]);
+    for (const id of freeIds(editor)) moveOne(editor, moves, id, [dx, dy]);
   });
   lockedNote(editor, lockedSel(editor));
 }

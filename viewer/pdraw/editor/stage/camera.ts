@@ -37,7 +37,12 @@ export function toScreen(cam: Camera, x: number, y: number): Point {
   return [(x - cam.x) * cam.k, (y - cam.y) * cam.k];
 }
 
+/** A wheel event's delta in pixels. */
+export function wheelPixels(delta: number, deltaMode = 0): number {
+  return delta * (WHEEL_UNITS[deltaMode] ?? 1);
+}
+
 /** The zoom factor of one wheel event. Rolling towards the user zooms out. */
 export function wheelFactor(deltaY: number, deltaMode = 0): number {
-  return clamp(1.0015 ** (-deltaY * (WHEEL_UNITS[deltaMode] ?? 1)), 0.8, 1.25);
+  return clamp(1.0015 ** -wheelPixels(deltaY, deltaMode), 0.8, 1.25);
 }
