@@ -40,6 +40,7 @@ import { VERSION } from './base/version.ts';
 import { dfRemember } from './drawing/compute.ts';
 import { DISC, discrepancies } from './drawing/discrepancies.ts';
 import { drawingFacts, estimateEnclosure, nowFacts } from './drawing/facts.ts';
+import { drawSave } from './drawing/headless.ts';
 import { flushSymbols, loadV3d } from './drawing/loaders.ts';
 import { AUTO_DIMS, applyAutoDims, dimPrims } from './layout/dimensions.ts';
 import { layout } from './layout/dispatch.ts';
@@ -153,6 +154,7 @@ Object.assign(PD, { AR, mkT, fitWin, loadV3d, flushSymbols, FILES, partUrl, ensu
 
 // The drawing window. The sizing tab's script replaces the stand-by record.
 Object.assign(PD, { open, dfRemember, dfSrcHtml, chipHtml, stateItems });
+PD.drawSave = drawSave;
 PD.sizing ??= { mount() {}, stub: true };
 
 window.VaroPanelDraw = PD;

@@ -9,11 +9,13 @@ import type { DrawingRecord } from './record.ts';
 import { defaultDrawing, nextSlot, openedDrawing, panelDrawings, slotOf, variantOf } from './slots.ts';
 import type { Loaded, Origin } from './state.ts';
 
+export const NOT_MADE = 'The drawing could not be made';
+
 /** A failed answer as an exception; its message is in the user's language. */
 export class Refusal extends Error {
   readonly code?: string;
   constructor(host: Host, answer: { ok: boolean; code?: string } | null | undefined) {
-    super(errText(host, answer, mkT(host)('The drawing could not be made')));
+    super(errText(host, answer, mkT(host)(NOT_MADE)));
     this.code = answer?.code;
   }
 }

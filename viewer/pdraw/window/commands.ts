@@ -8,6 +8,7 @@ import { goTo, openVariant, relayout } from './loading.ts';
 import { paint, paintCanvas, paintStatus } from './painting.ts';
 import { addPicker, queuePicker } from './pickers.ts';
 import { nextNotDrawn } from './queue.ts';
+import { download, publish, save, saveAndClose, saveAsNew } from './saving.ts';
 import type { ShellState } from './state.ts';
 import { openInfo, paintAlert, toggleInfo } from './status/details.ts';
 import { paintFoot } from './status/foot.ts';
@@ -98,6 +99,13 @@ export const COMMANDS: Table<HTMLElement> = {
   swap: (S) => byEditor(S, 'swap'),
   remove: (S) => byEditor(S, 'deleteSel'),
   add: addPicker,
+  save,
+  saveas: saveAsNew,
+  saveback: saveAndClose,
+  publish: (S) => publish(S),
+  resend: (S) => publish(S, true),
+  jpg: (S) => download(S, 'jpg'),
+  pdf: (S) => download(S, 'pdf'),
 };
 
 /** The popover is not painted again, so that its field keeps the caret. */

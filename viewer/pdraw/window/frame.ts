@@ -7,6 +7,7 @@ import { ed, edCall } from './editor-calls.ts';
 import { pageOf } from './pages.ts';
 import { paintControls } from './painting.ts';
 import { addPicker } from './pickers.ts';
+import { save } from './saving.ts';
 import type { ShellState } from './state.ts';
 import { toggleInfo } from './status/details.ts';
 import { sideHeadHtml } from './status/heading.ts';
@@ -38,6 +39,7 @@ export function edOpts(S: ShellState): EditorOptions {
     // Not the foot alone: an edit can place a part that was not drawn, and an undo can change the tab.
     onChange: () => paintControls(S),
     onChoices: () => adoptChoices(S),
+    onSave: () => S.busy || save(S),
     sideTop: () => sideHeadHtml(S),
     pageOf: (tab) => pageOf(S, tab),
     info: () => titleInfo(S),

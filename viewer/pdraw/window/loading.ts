@@ -1,6 +1,6 @@
 // Loads a panel into the window: the first, another of the queue, another variant or drawing, or the same one again.
 import { openDrawing } from '../drawing/compute.ts';
-import { fetchPanel, messageOf, refetchPanel } from '../drawing/fetch.ts';
+import { fetchPanel, messageOf, NOT_MADE, refetchPanel } from '../drawing/fetch.ts';
 import { vkParse } from '../model/variants.ts';
 import { busy } from './busy.ts';
 import { attachEditor, frame } from './frame.ts';
@@ -9,8 +9,6 @@ import { noteLoaded } from './queue.ts';
 import { computeDisc, redraw } from './redraw.ts';
 import { freshLoad, panelName, type ShellState, variantFor } from './state.ts';
 import { vpopClose } from './variants/popover.ts';
-
-const NOT_MADE = 'The drawing could not be made';
 
 export const windowTitle = (S: ShellState, name?: string) =>
   S.T('Panel drawing') + (name ? ` — ${name}` : '');

@@ -3,12 +3,14 @@
 //   loading             panels, variants and drawings come into it
 //   frame, pickers      its body and the editor's hooks; the lists of panels and symbols
 //   painting, bar, queue
+//   saving              save, publish and the downloads
 //   variants/           the popover, the drawing's choices, "Check with Orvel"
 //   status/             status items, chips, details, foot
 //   redraw, busy, editor-calls, state, events
 import { fitWin } from '../base/fit-window.ts';
 import { type Host, unlessItThrows } from '../base/host.ts';
 import { titleInfo } from '../drawing/exports.ts';
+import { recordFields } from '../drawing/requests.ts';
 import { busy, type Progress } from './busy.ts';
 import { listen } from './commands.ts';
 import { ed, edCall } from './editor-calls.ts';
@@ -17,6 +19,7 @@ import { pageOf } from './pages.ts';
 import { paint, paintBusy, paintCanvas, paintStatus, showLoading } from './painting.ts';
 import { loadQueueStatus } from './queue.ts';
 import { computeDisc } from './redraw.ts';
+import { save } from './saving.ts';
 import { ensureParts } from './siblings.ts';
 import { freshState, type OpenOptions, type ShellState } from './state.ts';
 import { chipOf } from './status/chip.ts';
@@ -58,6 +61,7 @@ function publishOperations(S: ShellState): void {
     boundTo(S, { pageOf, sheetPages: () => pageOf(S, 'sheets'), info: titleInfo, chipOf, computeDisc }),
     boundTo(S, { reload: load, relayout, confirmLeave, openVariant, setLayoutMode, setEngine, checkOrvel }),
     boundTo(S, { repaint: paint, paintFoot, paintState, paintMsgs: paintState }),
+    boundTo(S, { save, recordFields }),
     boundTo(S, { toggleInfo, openInfo, vpopOpen, vpopClose }),
   );
 }

@@ -1,0 +1,107 @@
+// Draws, saves and publishes one panel without a window, by the steps that the window takes. For a host that goes
+// through many panels in a row.
+import { type Host, serverWrite, unlessItThrows } from '../base/host.ts';
+import { mkT } from '../base/texts.ts';
+import { int, type Numeric, str } from '../base/values.ts';
+import { vkParse } from '../model/variants.ts';
+import { openDrawing } from './compute.ts';
+import { makeExports } from './exports.ts';
+import { fetchPanel, messageOf, Refusal } from './fetch.ts';
+import type { DrawingRecord } from './record.ts';
+import {
+  NO_FREE_SLOT,
+  pinLayoutMode,
+  placeOf,
+  publishRequest,
+  saveRequest,
+  sceneOf,
+  slotToSave,
+  snapshotOf,
+} from './requests.ts';
+import type { Computed, Edited, Loaded, Origin } from './state.ts';
+
+export interface DrawSaveOptions {
+  variant?: string;
+  /** Stands in the result until the server gives a name. */
+  name?: string;
+  web_project_id?: Numeric;
+  /** Wins over the drawing's own choice. */
+  dead_front?: boolean;
+  /** False only saves. */
+  publish?: boolean;
+}
+
+export type Step = 'load' | 'draw' | 'save' | 'publish';
+
+type Outcome =
+  | { ok: true; drawing: DrawingRecord | null; published: boolean }
+  /** A run that failed at "publish" has saved the drawing. */
+  | { ok: false; step: Step; code?: string; error: string };
+
+export type DrawSaveResult = Outcome & { orvel_id: number; name: string };
+
+type Run = Origin & Loaded & Computed & Edited;
+
+/** Loading and drawing fill in the rest. */
+function freshRun(host: Host, orvelId: number, options: DrawSaveOptions): Run {
+  const start: Partial<Run> = {
+    host,
+    orvelId: () => orvelId,
+    current: () => true,
+    variant: vkParse(options.variant).key,
+    webProjectId: int(options.web_project_id),
+    webOfferItemId: 0,
+    drawingId: 0,
+    asNew: false,
+  };
+  return start as Run;
+}
+
+async function takeSteps(run: Run, options: DrawSaveOptions, begin: (step: Step) => void): Promise<Outcome> {
+  const { host } = run;
+  begin('load');
+  await fetchPanel(run);
+  if (slotToSave(run) < 0) throw new Error(mkT(host)(NO_FREE_SLOT));
+
+  begin('draw');
+  openDrawing(run, options.dead_front);
+  pinLayoutMode(run);
+  const drawing = snapshotOf(run);
+  const files = await makeExports(drawing, host);
+
+  begin('save');
+  const request = saveRequest(drawing, sceneOf(drawing), files);
+  const saved = await serverWrite(host, '/paneldraw/save', request);
+  if (!saved?.ok) throw new Refusal(host, saved);
+  if (options.publish === false) return { ok: true, drawing: saved.drawing ?? null, published: false };
+
+  begin('publish');
+  const place = placeOf(request, saved.drawing);
+  const published = await serverWrite(host, '/paneldraw/publish', publishRequest(run.orvelId(), place));
+  if (!published?.ok) throw new Refusal(host, published);
+  return { ok: true, drawing: published.drawing ?? saved.drawing ?? null, published: true };
+}
+
+/** Never rejects. `onStep` hears of each step as it starts. */
+export async function drawSave(
+  host: Host,
+  orvelId: Numeric,
+  given?: DrawSaveOptions | null,
+  onStep?: ((step: Step) => void) | null,
+): Promise<DrawSaveResult> {
+  const options = given ?? {};
+  const run = freshRun(host, int(orvelId), options);
+  let step: Step = 'load';
+  const outcome = await takeSteps(run, options, (next) => {
+    step = next;
+    unlessItThrows(() => onStep?.(next));
+  }).catch(
+    (failure): Outcome => ({
+      ok: false,
+      step,
+      ...(failure instanceof Refusal && failure.code && { code: failure.code }),
+      error: messageOf(failure),
+    }),
+  );
+  return { ...outcome, orvel_id: run.orvelId(), name: str(run.data?.panel?.name || options.name) };
+}

@@ -1,0 +1,232 @@
+// Save, Save as new, Publish and the two downloads. The canvas and the queue stay usable while they run: each works on
+// the drawing as it was at its start, and its answer changes the window only while that drawing is still open.
+import { bytesToB64 } from '../../kit/base64.ts';
+import { serverRead, serverWrite, unlessItThrows } from '../base/host.ts';
+import { errText } from '../base/texts.ts';
+import { int, isObj, str, yes } from '../base/values.ts';
+import { dl } from '../drawing/download.ts';
+import { fileBase, makeExports } from '../drawing/exports.ts';
+import { messageOf, NOT_MADE } from '../drawing/fetch.ts';
+import type { DrawingRecord } from '../drawing/record.ts';
+import {
+  type DrawingPlace,
+  NO_FREE_SLOT,
+  pinLayoutMode,
+  placeOf,
+  publishRequest,
+  saveRequest,
+  sceneOf,
+  slotToSave,
+  snapshotOf,
+} from '../drawing/requests.ts';
+import { panelDrawings, variantOf } from '../drawing/slots.ts';
+import { busy } from './busy.ts';
+import { edCall } from './editor-calls.ts';
+import { computeDisc } from './redraw.ts';
+import type { QueueStatus, ShellState } from './state.ts';
+
+const MAKING = 'Making the picture and the PDF…';
+
+/** What a piece of work was started for. */
+interface Subject {
+  orvelId: number;
+  webProjectId: number;
+  /** That drawing is still the open one. */
+  current(): boolean;
+}
+
+const subjectOf = ({ orvelId, webProjectId, current }: ShellState): Subject => ({
+  orvelId: orvelId(),
+  webProjectId,
+  current,
+});
+
+const showRefusal = ({ host, T }: ShellState, answer: object) =>
+  host.toast(errText(host, answer, T(NOT_MADE)), 'err');
+
+const showFailure = ({ host, T }: ShellState, failure: unknown) =>
+  host.toast(`${T(NOT_MADE)}: ${messageOf(failure)}`, 'err');
+
+/** The foot's buttons are greyed while the window is busy, but those of the alert line are not. */
+function mustWait({ busy, host, T }: ShellState): boolean {
+  if (busy) host.toast(T('Please wait — the drawing is still working.'), 'info');
+  return Boolean(busy);
+}
+
+const recordIn = (answer: { drawing?: DrawingRecord }) => (isObj(answer.drawing) ? answer.drawing : null);
+
+function showStatus(S: ShellState): void {
+  computeDisc(S);
+  S.events.emit('statusChanged');
+}
+
+/** Brings the panel's list of drawings up to date. */
+function noteInList(
+  S: ShellState,
+  { drawingId: id, variant, slot }: DrawingPlace,
+  record: DrawingRecord,
+): void {
+  const is_default = yes(record.is_default) ? 1 : 0;
+  const others = panelDrawings(S)
+    .filter((entry) => int(entry.id) !== id)
+    .map((entry) => (is_default && variantOf(entry) === variant ? { ...entry, is_default: 0 } : entry));
+  const { title, status, updated_at: updated, thumb = '' } = record;
+  S.data.drawings = [...others, { id, vk: variant, slot, title, is_default, status, updated, thumb }];
+}
+
+/** The record becomes the open drawing. With `keepEdits` a title and a default flag that are not saved yet stay. */
+function noteSaved(S: ShellState, place: DrawingPlace, record: DrawingRecord, keepEdits: boolean): void {
+  S.data.drawing = record;
+  Object.assign(S, place, { asNew: false });
+  if (keepEdits) return;
+  if (record.title != null) S.title = str(record.title);
+  if (record.is_default != null) S.isDefault = yes(record.is_default);
+}
+
+/** What follows a save or a publish, also when the user has gone on to another drawing. */
+function report(
+  S: ShellState,
+  { orvelId, webProjectId, current }: Subject,
+  stored: { place: DrawingPlace; record: DrawingRecord | null; status: QueueStatus },
+): void {
+  const { place, record, status } = stored;
+  // The open panel's status is that of its open drawing.
+  if (current() || orvelId !== S.orvelId()) S.qstat[orvelId] = status;
+  if (record && int(S.data?.panel?.orvel_id) === orvelId) noteInList(S, place, record);
+  const about = { orvel_id: orvelId, variant: place.variant, web_project_id: webProjectId };
+  if (record) unlessItThrows(() => S.options.onSaved?.(record, about));
+  unlessItThrows(() => S.host.onDrawingChanged?.(orvelId, record));
+  if (S.view) showStatus(S);
+}
+
+/** All that the user can change of a drawing. */
+const editsOf = ({ moves, title, isDefault }: ShellState) => JSON.stringify([moves, title, isDefault]);
+
+/**
+ * Where the drawing was stored, or null after a message. `changes` hold for the request, and for the window only once
+ * it has succeeded.
+ */
+async function store(S: ShellState, changes: Partial<ShellState> = {}): Promise<DrawingPlace | null> {
+  if (!S.canEdit || !S.view || mustWait(S)) return null;
+  const { host, T, auto, orvelChg, isDefault } = S;
+  if (slotToSave({ ...S, ...changes }) < 0) {
+    host.toast(T(NO_FREE_SLOT), 'err');
+    return null;
+  }
+  const subject = subjectOf(S);
+  const progress = busy(S, T(MAKING));
+  try {
+    pinLayoutMode(S);
+    const edits = editsOf(S);
+    const drawing = snapshotOf({ ...S, ...changes });
+    const scene = sceneOf(drawing, edCall(S, 'sceneExtras'));
+    const files = await makeExports(drawing, host);
+    progress(T('Saving…'));
+    const request = saveRequest(drawing, scene, files);
+    const answer = await serverWrite(host, '/paneldraw/save', request);
+    progress();
+    if (!answer.ok) {
+      showRefusal(S, answer);
+      return null;
+    }
+    const record = recordIn(answer);
+    const place = placeOf(request, record);
+    if (subject.current()) {
+      const changedSince = editsOf(S) !== edits || S.auto !== auto;
+      if (S.isDefault === isDefault) S.isDefault = drawing.isDefault;
+      if (record) noteSaved(S, place, record, changedSince);
+      else Object.assign(S, { asNew: drawing.asNew, slot: place.slot });
+      if (S.orvelChg === orvelChg) S.orvelChg = null;
+      S.data.stale = false;
+      S.dirty = changedSince;
+      edCall(S, 'saved', changedSince);
+    }
+    report(S, subject, { place, record, status: { status: record?.status || 'saved', stale: false } });
+    host.toast(T('Saved'), 'ok');
+    return place;
+  } catch (failure) {
+    progress();
+    showFailure(S, failure);
+    return null;
+  }
+}
+
+/** True when the drawing was saved. Never rejects. */
+export const save = async (S: ShellState) => (await store(S)) !== null;
+
+/** Keeps the open drawing as it is stored, and goes on in a further one. */
+export const saveAsNew = (S: ShellState) => store(S, { asNew: true, isDefault: false });
+
+/** The window stays when it holds anything that this save did not take. */
+export async function saveAndClose(S: ShellState): Promise<void> {
+  const { current } = S;
+  if ((await save(S)) && current() && !S.dirty) S.win.close();
+}
+
+const needsSave = ({ dirty, asNew, drawingId, data }: ShellState) =>
+  dirty || asNew || !drawingId || !yes(data.drawing?.has_jpg) || data.stale;
+
+async function readOrvelState(S: ShellState, { orvelId, current }: Subject): Promise<void> {
+  const { drawingId } = S;
+  const answer = await serverRead(S.host, '/paneldraw/orvel-state', {
+    orvel_id: orvelId,
+    drawing_id: drawingId || undefined,
+  });
+  if (!current() || S.drawingId !== drawingId) return;
+  const { code, error, error_ar } = answer;
+  S.data.orvel = answer.ok ? answer.orvel : { ok: false, code, error, error_ar };
+  showStatus(S);
+}
+
+/** What was agreed to is published also when the user leaves the panel during the save before it. */
+async function send(S: ShellState, saveFirst: boolean): Promise<void> {
+  if (!S.view || mustWait(S)) return;
+  const { host, T, drawingId, variant, slot } = S;
+  const subject = subjectOf(S);
+  const saved = saveFirst ? await store(S) : { drawingId, variant, slot };
+  if (!saved) return;
+  const progress = subject.current() ? busy(S, T('Publishing…')) : null;
+  const request = publishRequest(subject.orvelId, saved);
+  const answer = await serverWrite(host, '/paneldraw/publish', request);
+  progress?.();
+  if (!answer.ok) return showRefusal(S, answer);
+  const record = recordIn(answer);
+  const place = placeOf(request, record);
+  if (record && subject.current()) noteSaved(S, place, record, S.dirty);
+  const status = { status: 'published', state: 'published', stale: false, not_current: false };
+  report(S, subject, { place, record, status });
+  const older = T('An offer generated before keeps its old picture until its line is generated again.');
+  host.toast(`${T('Published to Orvel.')} ${older}`, 'ok');
+  if (subject.current()) await readOrvelState(S, subject);
+}
+
+/** With `resend` the saved files go at once, without the question and without a save. */
+export function publish(S: ShellState, resend = false): void {
+  const { host, T, current } = S;
+  if (resend) return void send(S, false);
+  host.confirm(
+    T(
+      'Publish this drawing to Orvel? The JPG replaces the panel’s drawing picture (every offer generated after this shows it) and the PDF becomes the panel’s construction drawing in Orvel.',
+    ),
+    () => current() && send(S, Boolean(needsSave(S))),
+    { title: T('Publish to Orvel'), yes: T('Publish to Orvel') },
+  );
+}
+
+export async function download(S: ShellState, kind: 'jpg' | 'pdf'): Promise<void> {
+  if (!S.view) return;
+  const { host, T } = S;
+  const { panel } = S.data;
+  const name = `${fileBase(panel)}.${kind}`;
+  const progress = busy(S, T(MAKING));
+  try {
+    const { jpg, pdf } = await makeExports(snapshotOf(S), host);
+    progress();
+    if (kind === 'jpg') dl(jpg.bytes, name, 'image/jpeg');
+    else if (host.pdfView) host.pdfView(bytesToB64(pdf), name, `${T('Panel drawing')} — ${str(panel?.name)}`);
+    else dl(pdf, name, 'application/pdf');
+  } catch (failure) {
+    progress();
+    showFailure(S, failure);
+  }
+}
