@@ -141,7 +141,7 @@ async function store(S: ShellState, changes: Partial<ShellState> = {}): Promise<
       S.dirty = changedSince;
       edCall(S, 'saved', changedSince);
     }
-    report(S, subject, { place, record, status: { status: record?.status || 'saved', stale: false } });
+    report(S, subject, { place, record, status: { status: str(record?.status) || 'saved', stale: false } });
     host.toast(T('Saved'), 'ok');
     return place;
   } catch (failure) {
@@ -173,8 +173,9 @@ async function readOrvelState(S: ShellState, { orvelId, current }: Subject): Pro
     drawing_id: drawingId || undefined,
   });
   if (!current() || S.drawingId !== drawingId) return;
-  const { code, error, error_ar } = answer;
-  S.data.orvel = answer.ok ? answer.orvel : { ok: false, code, error, error_ar };
+  S.data.orvel = answer.ok
+    ? answer.orvel
+    : { ok: false, code: answer.code, error: answer.error, error_ar: answer.error_ar };
   showStatus(S);
 }
 
