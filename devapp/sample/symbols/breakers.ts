@@ -133,6 +133,8 @@ function modular(
     size: [w, MODULAR_H],
     shapes: [...modularHousing(poles), ...controls(w)],
     ports: polePorts(poleCentres(poles, w), MODULAR_H),
+    // On one pole the rating is small. It cannot run along the device: layouts stand it up and lay it down, and a
+    // slot keeps its own angle in both.
     slots: [tag(w / 2, 32.5, poles === 1 ? 7.5 : 11), rating(w, 43.5, 7.5)],
   };
 }

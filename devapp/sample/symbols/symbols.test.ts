@@ -118,6 +118,14 @@ describe('every symbol', () => {
     ),
   );
 
+  // A slot with an angle of its own keeps it when the device is turned.
+  test.each([90, 270])('of a modular breaker keeps its texts off its neighbours at %i°', (rot) =>
+    expectNone(
+      ({ key, w, h }) => drawn(key, { rot }).filter((p) => !within(boxOf(p), h, w)),
+      matching(/^(MCB|RCBO|RCCB|ISO)_\dP$/),
+    ),
+  );
+
   test('has only roles and fills that the palettes keep', () =>
     expectNone(({ key }) =>
       drawn(key).filter((p) =>

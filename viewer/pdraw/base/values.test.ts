@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { expect, it } from 'vitest';
 import { sha1, sha1ish } from './hashes.ts';
-import { cut, deepMerge, escXml, int, num, r2, str, yes } from './values.ts';
+import { clamp, clone, cut, deepMerge, escXml, int, num, r2, str, yes } from './values.ts';
 
 it('reads what the server sends as numbers and flags', () => {
   expect([
@@ -27,6 +27,16 @@ it('reads what the server sends as numbers and flags', () => {
   ]);
   expect([7.125, -7.125, -0.001].map(r2)).toEqual([7.13, -7.12, 0]);
   expect(str(JSON.parse('{"toString": 1}'))).toBe('');
+});
+
+it('clamps to the lower limit where the limits cross, and copies only what JSON carries', () => {
+  expect([clamp(5, 1, 3), clamp(0, 1, 3), clamp(20, 40, 30)]).toEqual([3, 1, 40]);
+  expect([null, undefined, Math.abs, { f: Math.abs, n: 0 }].map(clone)).toStrictEqual([
+    null,
+    undefined,
+    undefined,
+    { n: 0 },
+  ]);
 });
 
 it('merges objects level by level, replaces lists whole, and shares nothing', () => {

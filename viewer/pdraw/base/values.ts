@@ -1,5 +1,4 @@
 // Readers and writers of loose values. The server sends numbers as texts and leaves members out: none of these throws.
-export { clamp } from '../../kit/geometry.ts';
 
 /** A number as the server may send it. */
 export type Numeric = number | string | null;
@@ -16,6 +15,11 @@ export function str(value: unknown): string {
 
 export function up(value: unknown): string {
   return str(value).toUpperCase();
+}
+
+/** Where the limits cross, as stored rules can make them, the lower one wins. In the kit's `clamp` the upper one does. */
+export function clamp(value: number, low: number, high: number): number {
+  return Math.max(low, Math.min(high, value));
 }
 
 /** A flag of the server: true, 1, "1" or "true". */
@@ -56,14 +60,15 @@ export function own<T>(table: Readonly<Record<string, T>> | null | undefined, ke
 
 /** A deep copy of what JSON carries. */
 export function clone<T>(value: T): T {
-  return value == null ? value : JSON.parse(JSON.stringify(value));
+  const text = JSON.stringify(value);
+  return text && JSON.parse(text);
 }
 
 /** A copy of `base` with `over` laid on it: objects merge level by level, anything else replaces whole. */
 export function deepMerge<T extends object>(base: T, over: unknown): T {
   const merged: Record<string, unknown> = isObj(base) ? clone(base) : {};
   for (const [key, value] of Object.entries(isObj(over) ? over : {})) {
-    if (value === undefined || key === '__proto__') continue;
+    if (value === undefined || typeof value === 'function' || key === '__proto__') continue;
     const under = own(merged, key);
     merged[key] = isObj(under) && isObj(value) ? deepMerge(under, value) : clone(value);
   }

@@ -84,7 +84,7 @@ function discrepancy(code: DiscrepancyCode, args: Argument[]): Discrepancy {
   return { code, severity, text: en, text_ar: ar, msg, args, en, ar };
 }
 
-/** In one pass, since a tag may itself hold "%2". */
+/** One line without arguments, or none. */
 const once = (applies: unknown): Argument[][] => (applies ? [[]] : []);
 const fieldsOf = (value: unknown): Fields => (isObj(value) ? value : {});
 const partsOf = ({ parts }: Fields): Fields[] => (Array.isArray(parts) ? parts.filter(isObj) : []);

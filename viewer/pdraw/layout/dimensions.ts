@@ -20,8 +20,9 @@ export function dimPrims(
   text: string | number,
   horiz: boolean,
   g?: string | null,
-  ds: DimensionSet = 'overall',
+  set?: DimensionSet | null,
 ): Primitive[] {
+  const ds = set || 'overall';
   const style = { lw: 'thin', c: '#5f6368', g: g || (ds === 'overall' ? 'dim' : `dim:${ds}`), ds } as const;
   const line = (xa: number, ya: number, xb: number, yb: number): Primitive => ({
     t: 'line',

@@ -87,6 +87,16 @@ it('keys parts by what they are, followers by their leader, and undrawn parts af
   expect(JSON.stringify(notDrawn)).not.toContain('skey');
 });
 
+it('completes a bare answer, and lists a part whose symbol cannot be chosen without a placement', () => {
+  const bare = laidOut({ views: { front: view('front', []) }, sections: 0 } as never);
+  expect(bare).toMatchObject({ profile: 'TEST', palette: 'mono', sections: [] });
+
+  profiles.register('TEST', { when: () => true, layout: () => answer([]) });
+  const model = normalize(panelRecord('X', [feeder('MCCB', 63)]));
+  const { notDrawn } = layout(model, { ...rulesWith(), map: null as never }, library());
+  expect([notDrawn[0].pid, notDrawn[0].pl]).toEqual(['in:feeder:1:1', undefined]);
+});
+
 it('asks the other engine only for engine "new", and says when that does not cover the panel', () => {
   const codes = (engine: string) => laidOut(answer([]), { engine }).notes.map(({ code }) => code);
   expect(codes('new')).toEqual(['no_enclosure', 'v3d_current', 'own']);

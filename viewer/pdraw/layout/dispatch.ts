@@ -24,15 +24,16 @@ export function layout(model: PanelModel, rules: Rules, lib: SymbolLibrary): Lay
   const forced = str(rules.sheet.palette) || 'auto';
   const palette = forced === 'auto' ? result.palette || 'mono' : forced;
   for (const view of Object.values(result.views)) view.palette = palette;
-  const clash = clashNote(result.views.inside, model);
+  const { inside } = result.views;
+  const clash = inside?.items && clashNote(inside, model);
   const completed = Object.assign(result, {
-    notes: [...model.notes, ...result.notes, ...(clash ? [clash] : [])],
+    notes: [...(model.notes ?? []), ...result.notes, ...(clash ? [clash] : [])],
     profile: model.profile,
     palette,
-    sections: result.sections ?? [],
+    sections: Array.isArray(result.sections) ? result.sections : [],
   });
   assignSkeys(completed, model, rules);
-  ndPlacements(completed, model, rules, lib);
+  if (inside?.items && result.notDrawn && lib) ndPlacements(completed, model, rules, lib);
   return completed;
 }
 
@@ -58,24 +59,34 @@ function ndPlacements(result: LayoutResult, model: PanelModel, rules: Rules, lib
   }
   for (const entry of result.notDrawn) {
     const part = undrawn.get(entry.pid);
-    if (!part) continue;
-    const pl = readyPlacement(part, model, rules, lib);
+    const pl = part && readyPlacement(part, model, rules, lib);
+    if (!pl) continue;
     pl.skey = nextKey(counts, keyBase('inside', pl, part));
     Object.defineProperty(entry, 'pl', { value: pl, writable: true, configurable: true, enumerable: false });
   }
 }
 
-function readyPlacement(part: PanelPart, model: PanelModel, rules: Rules, lib: SymbolLibrary): Placement {
+/** Null when it cannot be made: the part then stays listed, and the rest of the panel is drawn. */
+function readyPlacement(
+  part: PanelPart,
+  model: PanelModel,
+  rules: Rules,
+  lib: SymbolLibrary,
+): Placement | null {
   const size = sizeUsed(part, rules);
   const { role, line_id, def_id, designation, section } = part;
-  return mkPl(`in:${part.key}`, symbolFor(part, 'inside', rules, lib, model), 0, 0, size.w, size.h, {
-    role,
-    pk: part.key,
-    line_id,
-    def_id,
-    designation,
-    section,
-    attrs: { TAG: part.tag, RATING: part.rating, NAME: part.text },
-    size,
-  });
+  try {
+    return mkPl(`in:${part.key}`, symbolFor(part, 'inside', rules, lib, model), 0, 0, size.w, size.h, {
+      role,
+      pk: part.key,
+      line_id,
+      def_id,
+      designation,
+      section,
+      attrs: { TAG: part.tag, RATING: part.rating, NAME: part.text },
+      size,
+    });
+  } catch {
+    return null;
+  }
 }

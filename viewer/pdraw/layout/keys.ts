@@ -60,7 +60,7 @@ function followerKey(pl: Placement, leaderKey: string): string {
 }
 
 const placementsOf = (layout: Pick<LayoutResult, 'views'>) =>
-  Object.values<LayoutView>(layout.views).flatMap((view) => view.items);
+  Object.values<LayoutView>(layout.views).flatMap((view) => view.items ?? []);
 
 /** Gives every placement of the layout itself its `skey`. */
 export function assignSkeys<L extends Pick<LayoutResult, 'views'>>(
@@ -71,7 +71,7 @@ export function assignSkeys<L extends Pick<LayoutResult, 'views'>>(
   const parts = new Map(model.parts.map((part) => [part.key, part]));
   for (const [name, view] of Object.entries(layout.views)) {
     const counts = new Map<string, number>();
-    for (const pl of view.items) {
+    for (const pl of view.items ?? []) {
       if (pl.skey || pl.follow) continue;
       if (!pl.pk) {
         pl.skey = pl.pid;

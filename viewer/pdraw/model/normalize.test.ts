@@ -112,6 +112,18 @@ describe('sizes', () => {
     expect(deviceBox(modelOf([priced]).parts[0], rules)).toEqual({ w, h, src }),
   );
 
+  it('of a device that is no breaker', () => {
+    const meter = {
+      role: 'misc' as never,
+      device: 'meter',
+      poles: 3,
+      current: 0,
+      def_w: 96,
+      def_h: 96,
+    } as const;
+    expect(deviceBox(meter, rules)).toEqual({ w: 60, h: 60, src: 'table' });
+  });
+
   it('of plates, and of a part as drawn', () => {
     expect(plateFace(600.4, 800, 250, rules)).toEqual({ w: 545, h: 775, measured: true });
     expect(plateFace(610, 800, 250, rules)).toEqual({ w: 555, h: 775, measured: false });

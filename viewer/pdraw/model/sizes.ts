@@ -55,13 +55,16 @@ export interface DeviceBox extends Size {
 export type SizedPart = Pick<PanelPart, 'role' | 'device' | 'poles' | 'current'> &
   Partial<Pick<PanelPart, 'size' | 'def_w' | 'def_h'>>;
 
+/** A part in one of these roles is sized as an MCCB when its device has no size of its own. */
+const BREAKER_LIKE = ['starter', 'incomer', 'feeder', 'buscoupler'];
+
 export function deviceBox(part: SizedPart, { sizes }: Rules): DeviceBox {
   const { size } = part;
   if (size && part.role !== 'space' && (size.source !== 'base' || sizes.use_def_size))
     return { w: size.w, h: size.h, src: size.source || 'size' };
   const byKind = sizeByKind(part, sizes);
   if (byKind) return { ...byKind, src: 'table' };
-  if (part.device !== 'mccb' && part.role === 'apfc')
+  if (part.device !== 'mccb' && !BREAKER_LIKE.includes(part.role))
     return { w: sizes.other.w, h: sizes.other.h, src: 'table' };
   const [w, h] = [num(part.def_w), num(part.def_h)];
   if (sizes.use_def_size && w >= 40 && w <= 600 && h >= 60 && h <= 600) return { w, h, src: 'def' };
@@ -71,12 +74,13 @@ export function deviceBox(part: SizedPart, { sizes }: Rules): DeviceBox {
 const byPoles = (row: BreakerSize, poles: number): Size => ({ w: poles >= 4 ? row.w4 : row.w3, h: row.h });
 
 function mccbSize({ current, poles }: SizedPart, { mccb }: SizeTables): Size {
-  return byPoles(mccb.find((row) => row.a >= (current || 160)) ?? mccb[mccb.length - 1], poles);
+  return byPoles(mccb.find((row) => row.a >= (num(current) || 160)) ?? mccb[mccb.length - 1], poles);
 }
 
 /** The table size of the devices whose kind decides it, whatever their definition says. */
 function sizeByKind(part: SizedPart, sizes: SizeTables): Size | null {
-  const { device, poles } = part;
+  const { device } = part;
+  const poles = num(part.poles);
   const modules = (count: number) => ({ w: count * sizes.pole_w, h: sizes.din_h });
   const isMoulded = (device === 'isolator' || device === 'fuse') && part.current > 125;
   if (isMoulded || part.role === 'space') return mccbSize(part, sizes);

@@ -90,11 +90,12 @@ describe('the sheets', () => {
   });
 
   it.each([
-    ['as it is', 'Pump', 258],
+    ['as it is', 'Pump', 50, 258],
+    ['as it is where long labels hang beside the title block', 'H'.repeat(40), 30, 258],
     // The second row's labels begin at y 206.21, and 40 H of 2.6 mm are 75.09 long.
-    ['smaller where labels would run under the title block', 'H'.repeat(40), 281.298],
-  ])('show a single line diagram %s', (_, load_name, height) => {
-    const pages = sheetsOf([starter('DOL', 4, 'MPCB', { qty: 50, loads: Array(50).fill({ load_name }) })]);
+    ['smaller where labels would run under the title block', 'H'.repeat(40), 50, 281.298],
+  ])('show a single line diagram %s', (_, load_name, qty, height) => {
+    const pages = sheetsOf([starter('DOL', 4, 'MPCB', { qty, loads: Array(qty).fill({ load_name }) })]);
     expect(pages[1].fits?.sld.s).toEqual(near(223 / height));
   });
 

@@ -1,8 +1,9 @@
 // The drawing set of a panel: general arrangement, single line diagram and tables, each on a sheet with its title
 // block. Sheets are always in English.
+import { boundsAround } from '../base/frames.ts';
 import type { LayoutResult, LayoutView } from '../base/layout.ts';
 import type { PanelModel } from '../base/model.ts';
-import type { Rect } from '../base/primitive.ts';
+import type { Point, Primitive, Rect } from '../base/primitive.ts';
 import type { Rules } from '../base/rules.ts';
 import type { SymbolLibrary } from '../base/symbol.ts';
 import { penOf } from '../layout/pen.ts';
@@ -93,14 +94,16 @@ function coversOff({ views }: LayoutResult, lib: SymbolLibrary, area: Rect): Con
 
 function singleLine(view: LayoutView, lib: SymbolLibrary, area: DrawingArea): Content {
   const rect = { ...area, y: area.y + 2, h: area.h - 2 };
-  const y1 = endOfLabels(view);
   let sld = fitView(view, lib, rect);
-  // Long labels hang out of the view's bounds; the title block would cover them.
-  if (sld.ty + y1 * sld.s > area.tby) sld = fitView({ ...view, bounds: { ...view.bounds, y1 } }, lib, rect);
+  // Long labels hang out of the view's bounds. Only where the title block would cover one is the diagram drawn smaller.
+  if (labelEnds(sld.prims).some(([x, y]) => x > area.tbx && y > area.tby)) {
+    const y1 = Math.max(view.bounds.y1, boundsAround(labelEnds(view.extra)).y1);
+    sld = fitView({ ...view, bounds: { ...view.bounds, y1 } }, lib, rect);
+  }
   return { name: 'sld', title: 'SINGLE LINE DIAGRAM', prims: sld.prims, fits: { sld } };
 }
 
-/** The y that the longest of the hanging labels reaches. */
-function endOfLabels({ extra }: LayoutView): number {
-  return extra.reduce((y, p) => (p.t === 'text' && p.rot ? Math.max(y, p.y + p.s * widthOf(p.v)) : y), 0);
+/** The lowest point of each hanging label. */
+function labelEnds(prims: readonly Primitive[]): Point[] {
+  return prims.flatMap((p): Point[] => (p.t === 'text' && p.rot ? [[p.x, p.y + p.s * widthOf(p.v)]] : []));
 }

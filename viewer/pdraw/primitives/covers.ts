@@ -23,10 +23,10 @@ export function f4CovView(layout?: LayoutResult | null): LayoutView | null {
     bounds,
     palette,
     items: [...inside.items],
-    extra: [...inside.extra],
+    extra: [...(inside.extra ?? [])],
   };
   const byPid = new Map(inside.items.map((pl) => [pl.pid, pl]));
-  for (const breaker of covers.parts) {
+  for (const breaker of covers.parts ?? []) {
     const pl = byPid.get(breaker.pid);
     if (!pl) continue;
     const style: PrimitiveStyle = { lw: 'thin', g: `inc:${breaker.key}`, pc: 1, top: 1 };

@@ -10,6 +10,9 @@ type Tree = Record<string, unknown>;
 /** Form 4 reads these leniently, and gives null a meaning of its own. */
 const TAKEN_AS_STORED = new Set(['profiles.F4.defs', 'profiles.F4.spaces', 'profiles.F4.phase_types']);
 
+/** The sizes of the pages: with 0 or less no file could be made. */
+const ABOVE_ZERO = new Set(['sheet.w', 'sheet.h', 'sheet.jpg_w', 'sheet.jpg_h']);
+
 /** Rows of a bound and a value, of which readers take the last when no bound is high enough. */
 const isLookupTable = (list: unknown[]) =>
   list.length > 0 &&
@@ -20,6 +23,7 @@ const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : isObj(value)
 /** Whether a stored value can stand in for the built-in one. */
 function fits(builtIn: unknown, stored: unknown, path: string): boolean {
   if (stored === null || kindOf(stored) !== kindOf(builtIn)) return false;
+  if (ABOVE_ZERO.has(path) && Number(stored) <= 0) return false;
   if (typeof builtIn === 'number')
     return Number.isFinite(typeof stored === 'string' && stored.trim() ? +stored : stored);
   if (!Array.isArray(builtIn) || !Array.isArray(stored)) return true;

@@ -50,6 +50,7 @@ describe('stored overrides', () => {
     [{ sizes: 7 }, 'sizes'],
     [{ sheet: { margin: null } }, 'sheet.margin'],
     [{ sheet: { w: 'wide' } }, 'sheet.w'],
+    [{ sheet: { jpg_w: 0 } }, 'sheet.jpg_w'],
     [{ sizes: { mccb: [] } }, 'sizes.mccb'],
     [{ sizes: { mccb: [{ a: 100 }] } }, 'sizes.mccb'],
     [{ profiles: { WALL: { gaps: [] } } }, 'profiles.WALL.gaps'],
