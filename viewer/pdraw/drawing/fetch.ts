@@ -49,12 +49,19 @@ export async function fetchPanel(S: Loaded & Origin, forceSymbols = false): Prom
   return true;
 }
 
+/** By answer: its place in the order in which panels were read again. */
+const askedAt = new WeakMap<object, number>();
+let refetches = 0;
+
 /** Reads the open panel again. A title and a default flag that are not saved yet stay as the user set them. */
 export async function refetchPanel(S: Loaded & Origin): Promise<boolean> {
+  const asked = ++refetches;
   const read = { ...S };
   const { drawingId } = S;
   const { drawing } = S.data;
   if (!(await fetchPanel(read))) return false;
+  if ((askedAt.get(S.data) ?? 0) > asked) return true;
+  askedAt.set(read.data, asked);
   // A save that ended meanwhile knows the drawing better than an answer asked for before it.
   const savedMeanwhile = S.drawingId !== drawingId || S.data.drawing !== drawing;
   if (savedMeanwhile) Object.assign(read.data, { drawing: S.data.drawing, drawings: S.data.drawings });

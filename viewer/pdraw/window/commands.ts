@@ -53,6 +53,8 @@ function resetStale(S: ShellState): void {
     if (!current()) return;
     S.keepStale = true;
     S.data.stale = false;
+    // Also without moves to reset: Publish would otherwise send the picture of the panel as it was.
+    S.dirty = true;
     edCall(S, 'resetMoves', { shapes: false });
     paintStatus(S);
   };

@@ -2,6 +2,7 @@
 import { openDrawing } from '../drawing/compute.ts';
 import { fetchPanel, messageOf, NOT_MADE, refetchPanel } from '../drawing/fetch.ts';
 import { vkParse } from '../model/variants.ts';
+import { shownTab } from './bar.ts';
 import { busy } from './busy.ts';
 import { attachEditor, frame } from './frame.ts';
 import { fail, paint, paintControls, showLoading } from './painting.ts';
@@ -24,6 +25,7 @@ function show(S: ShellState): void {
   setTitle(S, panelName(S));
   noteLoaded(S);
   frame(S);
+  S.tab = shownTab(S, S.tab);
   // The editor fits the drawing into the room that bar, alert line and foot leave it.
   paintControls(S);
   attachEditor(S);
@@ -57,14 +59,15 @@ export async function load(S: ShellState, forceSymbols = false): Promise<void> {
 export async function relayout(S: ShellState): Promise<void> {
   // The block editor also opens over a panel that is loading or has failed.
   if (!S.view) return load(S);
-  const { data, symAns } = S;
+  const { data, symAns, auto } = S;
   const progress = busy(S, S.T('Laying the panel out…'));
   try {
     if (!(await refetchPanel(S))) return;
     S.data.stale = false;
     redraw(S);
   } catch (failure) {
-    Object.assign(S, { data, symAns });
+    // A record that could not be laid out must not be saved with the picture of the one before.
+    if (S.auto === auto) Object.assign(S, { data, symAns });
     S.host.toast(messageOf(failure) || S.T(NOT_MADE), 'err');
   } finally {
     progress();

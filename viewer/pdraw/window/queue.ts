@@ -34,12 +34,14 @@ export function noteLoaded(S: ShellState): void {
   const { panel, stale, orvel } = S.data;
   const entry = S.qnames[id];
   S.qnames[id] = { ...entry, name: panel?.name || entry?.name, type: panel?.type || entry?.type };
-  // Not merged: what the queue was told earlier, such as the state "none", would outrank the drawing in hand.
+  const drawing = openedDrawing(S);
   S.qstat[id] = {
-    status: str(openedDrawing(S)?.status),
+    ...S.qstat[id],
+    // A state that the queue was told earlier, such as "none", would outrank the drawing in hand.
+    ...(drawing && { state: '' }),
+    status: str(drawing?.status),
     stale: yes(stale),
     not_current: orvel?.warning === 'not_current',
-    changed_since_publish: S.qstat[id]?.changed_since_publish,
   };
 }
 
