@@ -98,8 +98,8 @@ describe('checking with Orvel', () => {
     [{ explain: {} }, null],
     [{ source: 'website', inputs: { candidates: [{ w: 100, h: 100, d: 100 }] } }, null],
     [
-      { source: 'website', inputs: { candidates: [{ w: 2000, h: 2400, d: 600 }] } },
-      { w: 2000, source: 'website_estimate' },
+      { source: 'website', inputs: { candidates: [{ w: 1200, h: 1600, d: 400 }] } },
+      { w: 1200, source: 'website_estimate' },
     ],
   ])('reads the box of %j', async (answer, encl) => {
     const { S } = await drawnState({ panel: 'SMDB-1' });
