@@ -1,0 +1,85 @@
+// Pans and zooms a diagram by its view box: drag, pinch and wheel. A double tap or click shows all of it again.
+import { preventFling } from '../../../kit/fling.ts';
+import { type Point, straight } from '../../../kit/geometry.ts';
+import { createPairs, createPress } from '../../../kit/taps.ts';
+import type { Rect } from '../../base/primitive.ts';
+import { mm } from '../diagrams/sketch.ts';
+import { allowedFactor, keptInSight, moved } from './view-box.ts';
+
+const WHEEL_STEP = 1.2;
+
+const placeOf = ({ clientX, clientY }: MouseEvent): Point => ({ x: clientX, y: clientY });
+
+/** Of one finger or two. */
+function gripOf([a, b = a]: Iterable<Point>) {
+  return { middle: { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 }, spread: Math.max(1, straight(a, b)) };
+}
+
+/** Null when the area holds no picture. */
+export function camera(wrap: HTMLElement): { fit(): void } | null {
+  const svg = wrap.querySelector('svg');
+  if (!svg) return null;
+  const [x, y, w, h] = (svg.getAttribute('viewBox') ?? '').split(' ').map(Number);
+  const whole = { x, y, w, h };
+  let view = whole;
+  /** Where each pointer that is down was last. */
+  const fingers = new Map<number, Point>();
+  const press = createPress({ slop: 12, longest: 400 });
+  const taps = createPairs({ within: 350, near: 40 });
+
+  const show = (next: Rect) => {
+    view = next;
+    svg.setAttribute('viewBox', [view.x, view.y, view.w, view.h].map(mm).join(' '));
+  };
+  const showWhole = () => show(whole);
+  const screen = () => {
+    const { left, top, width, height } = svg.getBoundingClientRect();
+    return { x: left, y: top, w: width, h: height };
+  };
+
+  function onWheel(event: WheelEvent) {
+    event.preventDefault();
+    const k = event.deltaY < 0 ? 1 / WHEEL_STEP : WHEEL_STEP;
+    if (allowedFactor(view, whole, k) === k) show(moved(view, screen(), k, placeOf(event), placeOf(event)));
+  }
+  function onDown(event: PointerEvent) {
+    if (event.button !== 0) return;
+    // A finger that left unheard would turn every later drag into a pinch.
+    if (event.isPrimary) fingers.clear();
+    fingers.set(event.pointerId, placeOf(event));
+    press.down(event);
+    try {
+      wrap.setPointerCapture(event.pointerId);
+    } catch {
+      // The pointer has gone already.
+    }
+  }
+  function onMove(event: PointerEvent) {
+    if (!fingers.has(event.pointerId)) return;
+    press.move(event);
+    const before = gripOf(fingers.values());
+    fingers.set(event.pointerId, placeOf(event));
+    const now = gripOf(fingers.values());
+    const k = allowedFactor(view, whole, before.spread / now.spread);
+    show(keptInSight(moved(view, screen(), k, before.middle, now.middle), whole));
+  }
+  function onUp(event: PointerEvent) {
+    fingers.delete(event.pointerId);
+    // Not every web view sends `dblclick` for fingers.
+    const tap = press.up(event);
+    if (tap && taps.second(tap)) showWhole();
+  }
+  function onCancel(event: PointerEvent) {
+    fingers.delete(event.pointerId);
+    press.cancel(event);
+  }
+
+  wrap.addEventListener('wheel', onWheel, { passive: false });
+  wrap.addEventListener('pointerdown', onDown);
+  wrap.addEventListener('pointermove', onMove);
+  wrap.addEventListener('pointerup', onUp);
+  wrap.addEventListener('pointercancel', onCancel);
+  wrap.addEventListener('dblclick', showWhole);
+  preventFling(wrap);
+  return { fit: showWhole };
+}
