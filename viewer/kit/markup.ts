@@ -3,6 +3,8 @@
 export type { TemplateResult } from 'lit-html';
 export { html, nothing, render, svg } from 'lit-html';
 export { classMap } from 'lit-html/directives/class-map.js';
+export { keyed } from 'lit-html/directives/keyed.js';
+export { live } from 'lit-html/directives/live.js';
 export { repeat } from 'lit-html/directives/repeat.js';
 
 const REFERENCES: Record<string, string> = {

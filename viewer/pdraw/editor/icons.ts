@@ -35,11 +35,11 @@ const ICONS = {
   del: SHAPES.trash,
   orveldel: svg`<path d="M3 6h18"/><path d="M19 6v14a2 2 0 0 1-2 2H7a2 2 0 0 1-2-2V6"/><path d="M8 6V4a2 2 0 0 1 2-2h4a2 2 0 0 1 2 2v2"/><path d="m9.5 11.5 5 5"/><path d="m14.5 11.5-5 5"/>`,
   orveladd: svg`<rect width="18" height="18" x="3" y="3" rx="2"/><path d="M8 12h8"/><path d="M12 8v8"/>`, // square-plus
-  align: svg`<path d="M3 3v18"/><path d="M7 6h14"/><path d="M7 12h8"/><path d="M7 18h11"/>`,
+  align: svg`<path d="M4 3v18"/><path d="M8 7h12"/><path d="M8 12h6"/><path d="M8 17h9"/>`,
   paste: svg`<rect width="8" height="4" x="8" y="2" rx="1" ry="1"/><path d="M16 4h2a2 2 0 0 1 2 2v14a2 2 0 0 1-2 2H6a2 2 0 0 1-2-2V6a2 2 0 0 1 2-2h2"/><path d="M12 11h4"/><path d="M12 16h4"/><path d="M8 11h.01"/><path d="M8 16h.01"/>`, // clipboard-list
   add: svg`<circle cx="12" cy="12" r="10"/><path d="M8 12h8"/><path d="M12 8v8"/>`, // circle-plus
   z100: SHAPES.search,
-  all: svg`<rect x="3" y="3" width="18" height="18" rx="2" stroke-dasharray="2 4"/><rect x="9" y="9" width="6" height="6" rx="1"/>`,
+  all: svg`<path d="M5 3a2 2 0 0 0-2 2"/><path d="M19 3a2 2 0 0 1 2 2"/><path d="M21 19a2 2 0 0 1-2 2"/><path d="M5 21a2 2 0 0 1-2-2"/><path d="M9 3h1"/><path d="M14 3h1"/><path d="M9 21h1"/><path d="M14 21h1"/><path d="M3 9v1"/><path d="M3 14v1"/><path d="M21 9v1"/><path d="M21 14v1"/><rect x="9" y="9" width="6" height="6" rx="1"/>`,
 };
 
 export type EditorIcon = keyof typeof ICONS;

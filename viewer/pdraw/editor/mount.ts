@@ -18,6 +18,8 @@ import { resetItem, swap } from './commands/transform.ts';
 import type { EditedDrawing, EditorHandle, EditorOptions } from './contract.ts';
 import { clearHistory, counts, edit, pushStep, redo, refresh, resetMoves, undo } from './editing.ts';
 import { connectPointer } from './input/pointer.ts';
+import { connectStrip } from './input/strip-commands.ts';
+import { connectProperties, paintProps } from './properties/panel.ts';
 import { attach, destroy, load, setOpts, show, startAutosave } from './lifecycle.ts';
 import { select } from './selection.ts';
 import { render } from './stage/drawing.ts';
@@ -30,6 +32,8 @@ import { setTool } from './tools.ts';
 function connect(editor: Editor): void {
   connectStage(editor);
   connectPointer(editor);
+  connectStrip(editor);
+  connectProperties(editor);
 }
 
 function handleOf(editor: Editor) {
@@ -72,6 +76,7 @@ function handleOf(editor: Editor) {
     swap: bound(swap),
     addSymbol: bound(addSymbol),
     resetMoves: bound(resetMoves),
+    paintProps: bound(paintProps),
     writeDraft: bound(writeDraft),
     reveal: bound(reveal),
     load: bound(load),

@@ -1,8 +1,9 @@
 // The open view, its elements by id, and which of them are selected. An id is a placement's pid or a shape's id.
 import { boundsAround, plCorners } from '../base/frames.ts';
 import type { Bounds, Placement } from '../base/layout.ts';
+import { own } from '../base/values.ts';
 import type { Point } from '../base/primitive.ts';
-import type { DrawnView, MovesDocument, ResolvedShape, Shape } from '../moves/document.ts';
+import type { DrawnView, HiddenItem, MovesDocument, ResolvedShape, Shape } from '../moves/document.ts';
 import { setItemGeom, translateShape } from '../moves/operations.ts';
 import { paperK } from '../moves/shape-style.ts';
 import { shapeBounds } from '../moves/shapes.ts';
@@ -33,6 +34,9 @@ export function curView({ S }: Editor): DrawnView | null {
 }
 
 export const editable = (editor: Editor) => !editor.phone && !!curView(editor);
+
+/** What the user hid in the open view. */
+export const hiddenList = ({ S }: Editor): HiddenItem[] => own(S.view?.hidden, S.tab) ?? [];
 
 /** Model millimetres to one of paper, in the open view. */
 export const K = (editor: Editor) => paperK(curView(editor));

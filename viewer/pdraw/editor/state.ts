@@ -2,7 +2,7 @@
 // and declared in slices that each have one owner.
 import { createEmitter, type Emitter } from '../../kit/events.ts';
 import type { Frame } from '../base/frames.ts';
-import type { Host, ToastKind } from '../base/host.ts';
+import type { DocWindow, Host, ToastKind } from '../base/host.ts';
 import type { Bounds, Placement } from '../base/layout.ts';
 import type { Point, Size } from '../base/primitive.ts';
 import type { SymbolLibrary } from '../base/symbol.ts';
@@ -244,6 +244,15 @@ export interface MenuState {
   addAt: { x: number; y: number; tab: string; t: number } | null;
 }
 
+export interface PropertiesWindow {
+  win: DocWindow;
+  root: HTMLElement;
+  /** The part that it shows, read-only. Null when it shows the selection, with its fields enabled. */
+  pid: string | null;
+  /** The tab and the selection that it was opened for, as one text. It closes when they change. */
+  openedFor: string;
+}
+
 /** Owned by the tool strip, the draft banner and the Properties. */
 export interface PanelState {
   popFor: 'dims' | 'style' | 'hidden' | null;
@@ -253,6 +262,10 @@ export interface PanelState {
   textBefore: string | null;
   /** The field for a custom text size shows. */
   tsCustom: boolean;
+  /** The pending animation frame that draws the typed text; 0 for none. */
+  textFrame: number;
+  /** The Properties in a window of their own. */
+  propsWin: PropertiesWindow | null;
 }
 
 export type WorkingState = StageState &
@@ -341,7 +354,7 @@ function freshWorkingState(): WorkingState {
   const history: HistoryState = { pk: '', stacks, idx: {}, dirtyDraft: false, writtenDraft: null, timer: 0 };
   const keys: KeyState = { space: false, hot: false, prevTool: null, mDown: 0 };
   const menu: MenuState = { ctxId: null, noClick: 0, addAt: null };
-  const panels: PanelState = { popFor: null, draftData: null, textBefore: null, tsCustom: false };
+  const panels: PanelState = { popFor: null, draftData: null, textBefore: null, tsCustom: false, textFrame: 0, propsWin: null };
   return { ...stage, ...history, ...freshGestures(), ...keys, ...menu, ...panels, ...loadPreferences() };
 }
 
