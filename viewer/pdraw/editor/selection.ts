@@ -1,8 +1,8 @@
 // The open view, its elements by id, and which of them are selected. An id is a placement's pid or a shape's id.
 import { boundsAround, plCorners } from '../base/frames.ts';
 import type { Bounds, Placement } from '../base/layout.ts';
-import { own } from '../base/values.ts';
 import type { Point } from '../base/primitive.ts';
+import { own } from '../base/values.ts';
 import type { DrawnView, HiddenItem, MovesDocument, ResolvedShape, Shape } from '../moves/document.ts';
 import { setItemGeom, translateShape } from '../moves/operations.ts';
 import { paperK } from '../moves/shape-style.ts';

@@ -354,7 +354,14 @@ function freshWorkingState(): WorkingState {
   const history: HistoryState = { pk: '', stacks, idx: {}, dirtyDraft: false, writtenDraft: null, timer: 0 };
   const keys: KeyState = { space: false, hot: false, prevTool: null, mDown: 0 };
   const menu: MenuState = { ctxId: null, noClick: 0, addAt: null };
-  const panels: PanelState = { popFor: null, draftData: null, textBefore: null, tsCustom: false, textFrame: 0, propsWin: null };
+  const panels: PanelState = {
+    popFor: null,
+    draftData: null,
+    textBefore: null,
+    tsCustom: false,
+    textFrame: 0,
+    propsWin: null,
+  };
   return { ...stage, ...history, ...freshGestures(), ...keys, ...menu, ...panels, ...loadPreferences() };
 }
 

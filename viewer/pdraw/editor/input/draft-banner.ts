@@ -39,7 +39,10 @@ export function findDraft(editor: Editor): DraftOffer | null {
 }
 
 function bannerContent({ T }: Editor, { at, older }: DraftOffer) {
-  const question = withElement(T('Restore unsaved changes from %1?'), html`<bdi dir="ltr">${shownTime(at)}</bdi>`);
+  const question = withElement(
+    T('Restore unsaved changes from %1?'),
+    html`<bdi dir="ltr">${shownTime(at)}</bdi>`,
+  );
   return html`<p>${question}${older ? ` ${T('(made before the last save)')}` : nothing}</p>
     <div class="pdr-keys">
       <button class="key slim" data-ed="draft:restore"

@@ -8,7 +8,16 @@ import { entryOf } from '../../moves/stored-values.ts';
 import { editView } from '../commands/elements.ts';
 import { setStyle } from '../commands/style.ts';
 import { DEFAULT_FILL } from '../preferences.ts';
-import { choice, dashChoices, type FieldValue, fld, numberChoices, row, swatches, tick } from '../properties/fields.ts';
+import {
+  choice,
+  dashChoices,
+  type FieldValue,
+  fld,
+  numberChoices,
+  row,
+  swatches,
+  tick,
+} from '../properties/fields.ts';
 import { hiddenList } from '../selection.ts';
 import type { Editor, PanelState } from '../state.ts';
 import { paintTools } from './strip.ts';

@@ -4,12 +4,19 @@ import { showAll, showItem } from '../commands/removal.ts';
 import { setStyle } from '../commands/style.ts';
 import { redo, undo } from '../editing.ts';
 import { DEFAULT_GRID, type SnapPreferences, storePrefs } from '../preferences.ts';
-import { type Control, focusedControl, revert, valueOf } from '../properties/fields.ts';
+import { type Control, controlValue, focusedControl, revert } from '../properties/fields.ts';
 import { fitCam, zoom100, zoomBy } from '../stage/viewport.ts';
 import { type Editor, guarded, isAlive, type Tool } from '../state.ts';
 import { setTool } from '../tools.ts';
 import { discardDraft, hideBanner, offerDraft, restoreDraft } from './draft-banner.ts';
-import { changeDimensions, changeStyle, closePopover, type PopoverKind, paintPopover, togglePopover } from './popovers.ts';
+import {
+  changeDimensions,
+  changeStyle,
+  closePopover,
+  type PopoverKind,
+  paintPopover,
+  togglePopover,
+} from './popovers.ts';
 import { paintStatus, paintZoom } from './status-line.ts';
 import { maximiseButton, paintTools } from './strip.ts';
 
@@ -66,8 +73,8 @@ function onChange(editor: Editor, { target }: Event): void {
   const { ed, dm, sty } = control.dataset;
   if (ed === 'snap') setSnapping(editor, { snap: control.value as SnapPreferences['snap'] });
   else if (ed === 'grid') setSnapping(editor, { grid: num(control.value, DEFAULT_GRID) });
-  else if (dm) changeDimensions(editor, dm, !!valueOf(control));
-  else if (sty) changeStyle(editor, sty, valueOf(control));
+  else if (dm) changeDimensions(editor, dm, !!controlValue(control));
+  else if (sty) changeStyle(editor, sty, controlValue(control));
   paintPopover(editor);
   revert(control);
 }

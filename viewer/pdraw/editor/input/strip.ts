@@ -33,7 +33,10 @@ interface StripButton {
   pressed?: boolean;
 }
 
-function button({ T, x }: Editor, { command, face, label, tip, reason, pressed }: StripButton): TemplateResult {
+function button(
+  { T, x }: Editor,
+  { command, face, label, tip, reason, pressed }: StripButton,
+): TemplateResult {
   const title = (tip ? `${T(tip)} — ${label}` : label) + (reason ? `\n${T(reason)}` : '');
   const expanded = command.startsWith('menu:') ? command === `menu:${x.popFor}` : nothing;
   return html`<button data-ed=${command} title=${title} aria-label=${label} aria-pressed=${pressed ?? nothing}

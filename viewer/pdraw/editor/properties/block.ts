@@ -16,7 +16,7 @@ import { rotateSel } from '../commands/transform.ts';
 import { editable, itemById, shapeRes } from '../selection.ts';
 import { type Editor, guarded } from '../state.ts';
 import { hintText } from '../tools.ts';
-import { type Control, type FieldValue, focusedControl, revert, valueOf } from './fields.ts';
+import { type Control, controlValue, type FieldValue, focusedControl, revert } from './fields.ts';
 import { propsNone } from './overview.ts';
 import { propsItem } from './part.ts';
 import { setItemField } from './part-edits.ts';
@@ -111,7 +111,7 @@ export function leaveField(editor: Editor, root?: HTMLElement | null): void {
 
 function onSideChange(editor: Editor, { target }: Event): void {
   const control = target as Control;
-  const [key, value] = [control.dataset.f, valueOf(control)];
+  const [key, value] = [control.dataset.f, controlValue(control)];
   if (!key) return;
   commitText(editor);
   if (key === 'text') return;
@@ -161,5 +161,6 @@ export function focusTextField(root: HTMLElement): void {
     event.stopPropagation();
   };
   for (const name of ['mousedown', 'click']) document.addEventListener(name, swallow, options);
-  for (const name of ['pointerdown', 'keydown']) document.addEventListener(name, () => samePress.abort(), options);
+  for (const name of ['pointerdown', 'keydown'])
+    document.addEventListener(name, () => samePress.abort(), options);
 }

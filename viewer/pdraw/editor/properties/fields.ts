@@ -65,11 +65,17 @@ export function tick(label: string, key: FieldKey, on: boolean, options: FieldOp
 
 export function optionList(choices: Choices, chosen: string | number): TemplateResult[] {
   return choices.map(
-    ([value, label]) => html`<option value=${value} .selected=${live(str(value) === str(chosen))}>${label}</option>`,
+    ([value, label]) =>
+      html`<option value=${value} .selected=${live(str(value) === str(chosen))}>${label}</option>`,
   );
 }
 
-export function choice(label: string, key: FieldKey, chosen: string | number, choices: Choices): TemplateResult {
+export function choice(
+  label: string,
+  key: FieldKey,
+  chosen: string | number,
+  choices: Choices,
+): TemplateResult {
   const { f, sty } = keysOf(key);
   return html`<label class="field">${label}<select data-f=${f ?? nothing} data-sty=${sty ?? nothing}>${optionList(choices, chosen)}</select></label>`;
 }
@@ -79,13 +85,18 @@ export function numberChoices(offered: readonly number[], present = offered[0]):
   return [...new Set([...offered, present])].map((value) => [value, str(value)]);
 }
 
-export const dashChoices = (T: Translate): Choices => ['solid', 'dashed', 'dotted'].map((dash) => [dash, T(dash)]);
+export const dashChoices = (T: Translate): Choices =>
+  ['solid', 'dashed', 'dotted'].map((dash) => [dash, T(dash)]);
 
 /** Fields side by side. */
 export const row = (...fields: unknown[]) => html`<div class="pdr-row">${fields}</div>`;
 
 /** The palette. In the Properties a swatch is the action "st:c:" + colour, in a popover the command "stc:" + colour. */
-export function swatches(T: Translate, marked: string | null, place: 'properties' | 'popover'): TemplateResult {
+export function swatches(
+  T: Translate,
+  marked: string | null,
+  place: 'properties' | 'popover',
+): TemplateResult {
   const swatch = (colour: string) => {
     const title = `${T('Use this colour')} ${colour}`;
     return html`<button style="--c: ${colour}" title=${title} aria-label=${title} aria-pressed=${colour === marked}
@@ -95,7 +106,7 @@ export function swatches(T: Translate, marked: string | null, place: 'properties
   return html`<div class="colours">${PALETTE.map(swatch)}</div>`;
 }
 
-export function valueOf(control: Control): FieldValue {
+export function controlValue(control: Control): FieldValue {
   const isTick = control.type === 'checkbox' || control.type === 'radio';
   return isTick ? (control as HTMLInputElement).checked : control.value;
 }
@@ -108,5 +119,7 @@ export function revert(control: Control): void {
 /** The control that has the focus, when it lies in the container. */
 export function focusedControl(container?: Element | null): Control | null {
   const focused = document.activeElement;
-  return focused?.matches('input, select, textarea') && container?.contains(focused) ? (focused as Control) : null;
+  return focused?.matches('input, select, textarea') && container?.contains(focused)
+    ? (focused as Control)
+    : null;
 }

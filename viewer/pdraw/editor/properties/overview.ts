@@ -3,7 +3,17 @@ import { html, nothing, type TemplateResult } from '../../../kit/markup.ts';
 import type { Translate } from '../../base/texts.ts';
 import { curView, hiddenList } from '../selection.ts';
 import type { Editor } from '../state.ts';
-import { actionButton, fact, facts, heading, leftToRight, note, sizeText, warning, withElement } from './rows.ts';
+import {
+  actionButton,
+  fact,
+  facts,
+  heading,
+  leftToRight,
+  note,
+  sizeText,
+  warning,
+  withElement,
+} from './rows.ts';
 import { enclosureSourceText } from './size-info.ts';
 
 const HELP = [

@@ -10,7 +10,24 @@ import { deviceLabel } from '../../model/sizes.ts';
 import { curView } from '../selection.ts';
 import type { Editor } from '../state.ts';
 import { fld, row, tick } from './fields.ts';
-import { type Action, actionButton, buttons, faceText, fact, facts, heading, leftToRight, lockRow, note, proseFact, remark, sizeText, warning, warningWords, withElement } from './rows.ts';
+import {
+  type Action,
+  actionButton,
+  buttons,
+  faceText,
+  fact,
+  facts,
+  heading,
+  leftToRight,
+  lockRow,
+  note,
+  proseFact,
+  remark,
+  sizeText,
+  warning,
+  warningWords,
+  withElement,
+} from './rows.ts';
 import { lineOf, partOf, type SizeInfo, sizeUsed, sourceText } from './size-info.ts';
 
 /** Millimetres by which a part may be drawn off its size without a warning. */

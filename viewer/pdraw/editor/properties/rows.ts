@@ -68,7 +68,8 @@ export const fact = (label: string, value: unknown, remark: unknown = nothing) =
   html`<dt>${label}</dt><dd>${leftToRight(value)}${remark}</dd>`;
 
 /** Words in the interface's language. */
-export const proseFact = (label: string, content: unknown) => html`<dt>${label}</dt><dd class="prose">${content}</dd>`;
+export const proseFact = (label: string, content: unknown) =>
+  html`<dt>${label}</dt><dd class="prose">${content}</dd>`;
 
 /** In small type behind a value. */
 export const remark = (content: unknown) => html` <small class="sub">(${content})</small>`;
@@ -76,7 +77,8 @@ export const remark = (content: unknown) => html` <small class="sub">(${content}
 export const warningWords = (text: string) => html` <span class="pde-warn">${text}</span>`;
 
 /** Those that are missing are left out. */
-export const facts = (...rows: unknown[]) => html`<dl class="facts">${rows.map((entry) => entry || nothing)}</dl>`;
+export const facts = (...rows: unknown[]) =>
+  html`<dl class="facts">${rows.map((entry) => entry || nothing)}</dl>`;
 
 export function lockRow(T: Translate, withButton = true): TemplateResult {
   const unlock = withButton ? actionButton(T, 'unlock', 'Unlock position') : nothing;

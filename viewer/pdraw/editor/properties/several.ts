@@ -44,7 +44,10 @@ export function propsMulti(editor: Editor): TemplateResult {
     ${buttons(T, ARRANGEMENTS)} ${hasShapes ? commonStyle(T) : nothing}
     ${buttons(T, [
       hasShapes && ['delete', 'Delete shapes'],
-      selectedItems(editor).some(({ added, role }) => !added && role !== 'enclosure') && ['hide', 'Hide items'],
+      selectedItems(editor).some(({ added, role }) => !added && role !== 'enclosure') && [
+        'hide',
+        'Hide items',
+      ],
       freeIds(editor).length > 0 && ['lockall', 'Lock all'],
       lockedSel(editor) > 0 && ['unlockall', 'Unlock all'],
     ])}

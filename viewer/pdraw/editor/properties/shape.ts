@@ -4,7 +4,18 @@ import { signedDeg } from '../../base/frames.ts';
 import type { Translate } from '../../base/texts.ts';
 import { num, own, r2, str } from '../../base/values.ts';
 import { fmtLen, measure, placementsByTie, tieOf } from '../../moves/dimensions.ts';
-import { DIMENSION_TEXT_LIMIT, type DimensionEnd, type EllipseShape, LIMITS, type LineShape, type RectShape, type ResolvedDimension, type ResolvedShape, type Shape, type TextShape } from '../../moves/document.ts';
+import {
+  DIMENSION_TEXT_LIMIT,
+  type DimensionEnd,
+  type EllipseShape,
+  LIMITS,
+  type LineShape,
+  type RectShape,
+  type ResolvedDimension,
+  type ResolvedShape,
+  type Shape,
+  type TextShape,
+} from '../../moves/document.ts';
 import { LWS, styleOf, TEXT_SIZES } from '../../moves/shape-style.ts';
 import { lineEnds } from '../../moves/shapes.ts';
 import { bit, mm } from '../../moves/stored-values.ts';
@@ -13,7 +24,18 @@ import { curView, shapeIn } from '../selection.ts';
 import type { Editor } from '../state.ts';
 import { type Choices, choice, dashChoices, fld, numberChoices, row, swatches, tick } from './fields.ts';
 import { labelOf } from './part.ts';
-import { buttons, fact, facts, heading, leftToRight, lockRow, note, proseFact, warningWords, withElement } from './rows.ts';
+import {
+  buttons,
+  fact,
+  facts,
+  heading,
+  leftToRight,
+  lockRow,
+  note,
+  proseFact,
+  warningWords,
+  withElement,
+} from './rows.ts';
 
 /** The choice of text size that shows a field for any other. */
 export const CUSTOM_SIZE = 'c';
@@ -27,12 +49,14 @@ const TITLES: Record<string, string> = {
 };
 
 /** The title's sentence, and the shape's number for its %1. */
-export const shapeTitle = ({ t, id }: Shape) => [own(TITLES, t) ?? 'Text %1', `#${id.replace(/^s/, '')}`] as const;
+export const shapeTitle = ({ t, id }: Shape) =>
+  [own(TITLES, t) ?? 'Text %1', `#${id.replace(/^s/, '')}`] as const;
 
 const length = (label: string, key: string, value: unknown, min?: number) =>
   fld(label, `g:${key}`, r2(mm(value)), 'number', { min });
 
-const rotation = (T: Translate, { rot }: Shape) => fld(T('Rotation (°)'), 'g:rot', signedDeg(rot), 'number', { step: 15 });
+const rotation = (T: Translate, { rot }: Shape) =>
+  fld(T('Rotation (°)'), 'g:rot', signedDeg(rot), 'number', { step: 15 });
 
 const measured = (T: Translate, value: number) => facts(fact(T('Measured'), `${fmtLen(value, 1)} mm`));
 
@@ -47,7 +71,9 @@ function lineFields(T: Translate, shape: LineShape, height: number) {
     row(length('X1', 'x1', from[0]), length('Y1', 'y1', height - from[1])),
     row(length('X2', 'x2', to[0]), length('Y2', 'y2', height - to[1])),
     measured(T, measure(from, to).len),
-    shape.t === 'arrow' ? choice(T('Arrow head'), 'head', shape.head ?? 'end', words(T, 'end', 'start', 'both')) : nothing,
+    shape.t === 'arrow'
+      ? choice(T('Arrow head'), 'head', shape.head ?? 'end', words(T, 'end', 'start', 'both'))
+      : nothing,
   ];
 }
 
@@ -134,7 +160,10 @@ export function styleBlock(T: Translate, shape: Shape): TemplateResult {
       shape.t === 'dim' ? nothing : choice(T('Line style'), 'st:dash', dash, dashChoices(T)),
     );
   const fill = () =>
-    row(fld(T('Fill'), 'st:f', f, 'color'), fld(T('Opacity %'), 'st:fo', fo, 'number', { min: 0, max: 100, step: 5 }));
+    row(
+      fld(T('Fill'), 'st:f', f, 'color'),
+      fld(T('Opacity %'), 'st:fo', fo, 'number', { min: 0, max: 100, step: 5 }),
+    );
   return html`${heading(T('Style'))} ${swatches(T, c, 'properties')}
     ${row(fld(T('Custom colour'), 'st:c', c, 'color'), fills ? tick(T('Fill'), 'st:fon', !!f) : nothing)}
     ${fills && f ? fill() : nothing} ${shape.t === 'text' ? nothing : lines()}`;

@@ -10,7 +10,13 @@ import { deviceBox, partOf as partByKey } from '../../model/sizes.ts';
 import type { Editor } from '../state.ts';
 
 /** The brands of the pricing system's size slots. */
-export const BRAND_SLOT: Record<string, string> = { 2: 'Siemens', 3: 'Schneider', 4: 'Eaton', 5: 'ABB', 6: 'Hager' };
+export const BRAND_SLOT: Record<string, string> = {
+  2: 'Siemens',
+  3: 'Schneider',
+  4: 'Eaton',
+  5: 'ABB',
+  6: 'Hager',
+};
 
 type SizeRecord = Omit<Partial<LineSize>, 'w' | 'h' | 'd'> & { transform_names?: string[] };
 
@@ -72,7 +78,8 @@ function withTransformations(T: Translate, text: string, sz: SizeRecord): string
   return list ? `${text} · ${T('transformed by %1', isolated(list))}` : text;
 }
 
-const transformationName = ({ trf_name, trf_id }: Transformed) => isolated(str(trf_name) || `#${str(trf_id) || '?'}`);
+const transformationName = ({ trf_name, trf_id }: Transformed) =>
+  isolated(str(trf_name) || `#${str(trf_id) || '?'}`);
 
 const SOURCES: Record<string, string> = {
   catalogue: 'catalogue size (DIN layout rules)',

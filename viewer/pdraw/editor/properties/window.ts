@@ -4,7 +4,14 @@ import { ltr } from '../../../kit/texts.ts';
 import type { Placement } from '../../base/layout.ts';
 import { editable, itemById } from '../selection.ts';
 import { type Editor, sidePanel } from '../state.ts';
-import { focusTextField, leaveField, listenToBlock, onlySelected, paintBlock, selectionKey } from './block.ts';
+import {
+  focusTextField,
+  leaveField,
+  listenToBlock,
+  onlySelected,
+  paintBlock,
+  selectionKey,
+} from './block.ts';
 import { labelOf } from './part.ts';
 import { shapeTitle } from './shape.ts';
 import { commitText } from './shape-edits.ts';
