@@ -74,6 +74,7 @@ export function paintBar(S: ShellState): void {
       <button class="key bare" data-pd="info" aria-label=${T('Details')} title=${T('Show or hide the details strip (key I)')}></button>`,
     els.bar,
   );
+  els.bar.classList.toggle('with-tick', S.auto.profile === 'F4');
   els.chips = els.bar.querySelector<HTMLElement>('.pdr-chips')!;
   els.infobtn = els.bar.querySelector<HTMLElement>('[data-pd="info"]')!;
   paintChips(S);

@@ -50,9 +50,12 @@ function openPicker(S: ShellState, { name, head, placeholder, rows }: Picker): v
     );
   paint('');
   const field = el.querySelector('input')!;
-  field.addEventListener('input', () => paint(field.value));
+  field.addEventListener('input', () => {
+    paint(field.value);
+    el.querySelector('.pdr-list')?.scrollTo(0, 0);
+  });
   S.win.el.append(el);
-  el.querySelector('[aria-current="true"]')?.scrollIntoView({ block: 'nearest' });
+  el.querySelector('[aria-current="true"]')?.scrollIntoView({ block: 'start' });
   setTimeout(() => field.focus(), 30);
   setTimeout(() => el.classList.remove('opening'), OPENING_MS);
 }
@@ -78,7 +81,7 @@ export function queuePicker(S: ShellState, goTo: (place: number) => void): void 
     };
     return html`<button aria-current=${place === S.idx} title=${S.T('Open this panel')} @click=${choose}>
       <span class="what">
-        <span><b>${place + 1}. <bdi>${str(name) || `Orvel ${id}`}</bdi></b> <small><bdi dir="ltr">#${id}</bdi>${type ? html` · <bdi>${str(type)}</bdi>` : nothing}</small></span>
+        <span class="cut"><b>${place + 1}. <bdi>${str(name) || `Orvel ${id}`}</bdi></b> <small><bdi dir="ltr">#${id}</bdi>${type ? html` · <bdi>${str(type)}</bdi>` : nothing}</small></span>
         <span class="pdr-chip pdr-chip-${chip}">${chipText(S.host, chip)}</span>
       </span>
     </button>`;

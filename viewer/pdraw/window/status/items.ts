@@ -59,6 +59,9 @@ const orvelchg: Item = ({ orvelPartial, orvelChg }, { T, canEdit }) => {
 /** A sentence and, where there is one, its detail. */
 const explained = (sentence: string, detail: string) => (detail ? `${sentence}: ${detail}` : sentence);
 
+/** In an Arabic sentence the parts of a date and time would change places, also where a line breaks between them. */
+const inOnePiece = (time: string) => ltr(time.replaceAll(' ', '\u00a0').replaceAll('-', '-\u2060'));
+
 const orvel: Item = ({ data: { orvel: state, drawing } }, { T, host, phone }) => {
   if (!state) return null;
   if (state.ok === false)
@@ -68,8 +71,7 @@ const orvel: Item = ({ data: { orvel: state, drawing } }, { T, host, phone }) =>
       full: explained(T('Orvel state could not be read'), errText(host, state)),
     };
   if (yes(state.ours?.current)) {
-    // Unisolated, a date and its time change places in an Arabic sentence.
-    const when = isArabic(host) ? ltr(str(drawing?.published_at)) : str(drawing?.published_at);
+    const when = isArabic(host) ? inOnePiece(str(drawing?.published_at)) : str(drawing?.published_at);
     const by = drawing?.published_by_name ? ` ${T('by')} ${str(drawing.published_by_name)}` : '';
     const published = drawing?.published_at ? ` · ${T('Published')} ${when}${by}` : '';
     return {
