@@ -79,6 +79,8 @@ async function askServer(services: Services, action: string, ask: Ask, ctx: Cont
 }
 
 async function askPhone(services: Services, action: string, ask: Ask, ctx: Context): Promise<Answer> {
+  // The drawing page needs the network only for `api`, and its `done` is no tap.
+  if (ctx.screen === 'pdraw' && action !== 'api') return askService(services, action, ask, ctx);
   if (QUEUED.includes(action)) {
     const mark = markBy(ctx.person, siteTime(ctx.now()));
     queueOf(ctx).push({ screen: ctx.screen, action, tap: ask as unknown as DoneTap, mark });

@@ -8,6 +8,7 @@
 import type { BridgeResult } from '../../viewer/bridge/contract.ts';
 import type { InstallActions } from '../../viewer/install/actions.ts';
 import type { Layout3dActions } from '../../viewer/layout3d/actions.ts';
+import type { DrawingActions } from '../../viewer/pdraw/actions.ts';
 import type { SubmittalActions } from '../../viewer/submittal/actions.ts';
 import type { WiringActions } from '../../viewer/wiring/actions.ts';
 import type { SourceActions } from '../../viewer/wsrc/record.ts';
@@ -23,6 +24,7 @@ interface ScreenActions {
   wiring: WiringActions & SourceActions;
   layout3d: Layout3dActions;
   submittal: SubmittalActions;
+  pdraw: DrawingActions;
 }
 
 type Field<Action, Name extends string> = Action extends Record<Name, infer Value> ? Value : never;

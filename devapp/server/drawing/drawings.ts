@@ -8,7 +8,14 @@ import type { PanelStatus, SaveRequest } from '../../../viewer/pdraw/drawing/rec
 import { vkParse } from '../../../viewer/pdraw/model/variants.ts';
 import { type Context, type Refusal, refuse, type Service } from '../types.ts';
 import { defaultDrawing, isReplaced, isStale, noSuchDrawing, orvelState, wholeRecord } from './records.ts';
-import { noSuchPanel, panelOf, panelsOf, type StoredDrawing, type StoredPanel } from './store.ts';
+import {
+  nextDrawingId,
+  noSuchPanel,
+  panelOf,
+  panelsOf,
+  type StoredDrawing,
+  type StoredPanel,
+} from './store.ts';
 
 const SLOTS = 10;
 const TITLE_LENGTH = 190;
@@ -49,8 +56,7 @@ export const writes: Service<Pick<ServerWrites, '/paneldraw/save' | '/paneldraw/
     if (before && 'ok' in before) return before;
     const drawing: StoredDrawing = {
       ...before,
-      // Drawings are never deleted, so a panel's count makes an id of its own.
-      id: before?.id ?? panel.id * 1000 + panel.drawings.length + 1,
+      id: before?.id ?? nextDrawingId(panel),
       vk,
       slot: before?.slot ?? ask.slot,
       title: head(str(ask.title), TITLE_LENGTH),

@@ -18,11 +18,11 @@ export const isStale = (panel: StoredPanel, drawing?: StoredDrawing) =>
 
 /** It was published, and Orvel has taken another picture since. */
 export const isReplaced = (panel: StoredPanel, drawing?: StoredDrawing) =>
-  drawing?.status === 'published' && panel.inOrvel !== drawing.id;
+  Boolean(drawing?.published_at) && panel.inOrvel !== drawing?.id;
 
 export function orvelState(panel: StoredPanel, drawing?: StoredDrawing): NonNullable<PanelAnswer['orvel']> {
   if (isReplaced(panel, drawing)) return { ok: true, ours: { current: false }, warning: 'not_current' };
-  return { ok: true, ours: drawing?.status === 'published' ? { current: true } : null };
+  return { ok: true, ours: drawing?.published_at ? { current: true } : null };
 }
 
 /** An entry of the panel's list of drawings. */

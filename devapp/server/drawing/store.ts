@@ -9,6 +9,7 @@ import { inVariant } from '../../sample/offer/variants.ts';
 import { sampleSymbols } from '../../sample/symbols/index.ts';
 import { inSample } from '../project.ts';
 import { type Room, refuse } from '../types.ts';
+import { firstDrawing, storyOf } from './sample-drawings.ts';
 
 export interface StoredDrawing {
   id: number;
@@ -48,9 +49,20 @@ export interface StoredPanel {
 export const linesHash = (lines: readonly PricedLine[]) =>
   sha1(lines.map(({ line_id, def_id, qty, section }) => [line_id, def_id, qty, section].join(':')).join('|'));
 
+/** Drawings are never deleted, so a panel's count of them makes an id that no other has. */
+export const nextDrawingId = (panel: StoredPanel) => panel.id * 1000 + panel.drawings.length + 1;
+
 function freshPanel(room: Room, sample: SamplePanel): StoredPanel {
   const { lines = [], ...record } = inSample(room, structuredClone(sample.record));
-  return { id: sample.id, record, lines, drawings: [], inOrvel: 0 };
+  const panel: StoredPanel = { id: sample.id, record, lines, drawings: [], inOrvel: 0 };
+  const story = storyOf(sample.name);
+  if (story) {
+    const asDrawn = recordOf({ ...panel, lines: [...lines, ...(story.removed ?? [])] });
+    const drawing = firstDrawing(nextDrawingId(panel), asDrawn, inSample(room, story));
+    panel.drawings.push(drawing);
+    if (story.published) panel.inOrvel = drawing.id;
+  }
+  return panel;
 }
 
 export function panelOf(room: Room, orvelId: unknown): StoredPanel | undefined {

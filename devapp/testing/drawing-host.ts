@@ -1,0 +1,52 @@
+// The drawing tool's host object in Node.js, over the stand-in's real server paths. Answers can be held back or changed.
+import { vi } from 'vitest';
+import type { ApiOptions, ApiResult, Host } from '../../viewer/pdraw/base/host.ts';
+import { flushSymbols } from '../../viewer/pdraw/drawing/loaders.ts';
+import { openRoom } from './room.ts';
+import './drawing.ts';
+
+/** `address` is what the page's address would hold: `role`, `lang` … */
+export async function hostInRoom(address: Record<string, string | number> = {}) {
+  flushSymbols();
+  const screen = (await openRoom()).open('pdraw', address);
+  const calls: { path: string; body?: Record<string, unknown> }[] = [];
+  const toasts: string[] = [];
+  const gates = new Map<string, (send: () => Promise<object>) => Promise<object>>();
+
+  async function api(path: string, { method = 'GET', body }: ApiOptions = {}) {
+    const text = body && JSON.stringify(body);
+    const [name] = path.replace('/paneldraw/', '').split('?');
+    calls.push({ path: name, body: text && JSON.parse(text) });
+    const send = () => screen.call('api', { path, method, body: text });
+    const gate = gates.get(name);
+    gates.delete(name);
+    return (gate ? gate(send) : send()) as Promise<ApiResult>;
+  }
+
+  const host = {
+    lang: String(address.lang ?? 'en'),
+    api,
+    toast: (text: string, kind?: string) => void toasts.push(`${kind}: ${text}`),
+    confirm: vi.fn<Host['confirm']>((_, yes) => yes()),
+    loadPdfLib: vi.fn(async () => ({})),
+    onDrawingChanged: vi.fn(),
+  };
+  return {
+    host: host as typeof host & Host,
+    /** Each as "kind: text". */
+    toasts,
+    /** Paths without "/paneldraw/" and without their query, here and below. */
+    calls,
+    sent: (path: string) => calls.filter((call) => call.path === path).map(({ body }) => body!),
+    /** The next call of the path gets this answer and does not reach the server. */
+    answerNext: (path: string, answer: object) => void gates.set(path, async () => answer),
+    /** Settles when the server has answered the next call of the path, with the function that lets the answer through. */
+    hold: (path: string) =>
+      new Promise<() => void>((held) =>
+        gates.set(path, async (send) => {
+          const answer = await send();
+          return new Promise((resolve) => held(() => resolve(answer)));
+        }),
+      ),
+  };
+}

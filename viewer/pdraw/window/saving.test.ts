@@ -1,0 +1,360 @@
+// Saving and publishing against the stand-in's server, by the window and without one. Only pixels and PDF are left out.
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { samplePanel, samplePanels } from '../../../devapp/sample/offer/panels.ts';
+import { hostInRoom } from '../../../devapp/testing/drawing-host.ts';
+import { addArabic } from '../base/texts.ts';
+import { openDrawing } from '../drawing/compute.ts';
+import { fileBase, titleInfo } from '../drawing/exports.ts';
+import { fetchPanel } from '../drawing/fetch.ts';
+import { drawSave } from '../drawing/headless.ts';
+import type { SaveRequest } from '../drawing/record.ts';
+import { saved, writeDraft } from '../editor/autosave.ts';
+import { apply, edit, openHistory } from '../editor/editing.ts';
+import { createEditor } from '../editor/state.ts';
+import { WINDOW_AR } from './arabic.ts';
+import { computeDisc } from './redraw.ts';
+import { publish, save, saveAndClose, saveAsNew } from './saving.ts';
+import { freshLoad, freshState, type OpenOptions } from './state.ts';
+import { setEngine } from './variants/choices.ts';
+
+vi.mock('../output/jpg.ts', () => ({ renderJPG: async () => ({ b64: btoa('\xff\xd8 picture') }) }));
+vi.mock('../output/pdf.ts', () => ({ renderPDF: async () => new TextEncoder().encode('%PDF-1.7') }));
+
+addArabic(WINDOW_AR);
+
+const drafts = new Map<string, string>();
+
+beforeEach(() => {
+  drafts.clear();
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 9, 12) });
+  vi.stubGlobal('localStorage', {
+    getItem: () => null,
+    setItem: (key: string, text: string) => key.includes('draft') && drafts.set(key, text),
+    removeItem: (key: string) => drafts.delete(key),
+  });
+});
+
+const idOf = (name: string) => samplePanel(name).id;
+const [DB, SMDB] = [idOf('DB-GF'), idOf('SMDB-1')];
+
+/** A window without a screen, with the editor's own record behind it. Its queue goes on to SMDB-1. */
+async function windowOn(panel = 'DB-GF', address = {}, options: OpenOptions = {}) {
+  const room = await hostInRoom(address);
+  const S = freshState(room.host, { orvel_ids: [idOf(panel), SMDB], ...options });
+  const editor = createEditor(S, room.host, {});
+  const handle = { saved: saved.bind(null, editor), refresh: () => apply(editor) };
+  Object.assign(S, { canEdit: true, ed: handle, win: { close: vi.fn() } });
+
+  async function load(changes: Partial<typeof S> = {}) {
+    Object.assign(S, freshLoad(), changes, { current: S.loads.begin() });
+    await fetchPanel(S);
+    openDrawing(S, options.dead_front);
+    openHistory(editor);
+    apply(editor);
+    computeDisc(S);
+  }
+  /** Moves the first part inside, and keeps the draft. */
+  function move(dx: number) {
+    const { skey } = S.auto.views.inside.items.find((pl) => pl.pk)!;
+    edit(editor, 'move', (moves) => (moves.items[skey!] = { dx }));
+    writeDraft(editor);
+  }
+  await load();
+  const saves = () => room.sent('save') as unknown as SaveRequest[];
+  const writes = () => room.calls.map(({ path }) => path).filter((path) => /save|publish|state/.test(path));
+  return { ...room, S, load, move, saves, writes, goOn: () => load({ idx: 1, drawingId: 0 }) };
+}
+
+describe('save and reopen', () => {
+  const small = samplePanels.filter(({ name }) => name !== 'MDB-500').map(({ name }) => name);
+
+  const cases = small.flatMap((panel) => [
+    [panel, 'new'],
+    [panel, 'current'],
+  ]);
+
+  test.each(cases)(
+    '%s, %s engine: the same sheets, and the same request without a window',
+    async (panel, engine) => {
+      const { S, host, load, move, saves } = await windowOn(panel);
+      setEngine(S, engine);
+      move(7);
+      expect(await save(S)).toBe(true);
+      await load();
+      expect(S.data.stale).toBe(false);
+      expect(S.disc.filter(({ code }) => code !== 'not_drawn' && code !== 'estimate')).toEqual([]);
+      await save(S);
+      await drawSave(host, idOf(panel), { publish: false });
+      const [first, reopened, headless] = saves();
+      // The note that tells why a layout mode was chosen goes once the mode is the drawing's own.
+      const scene = { ...first.scene, notes: reopened.scene.notes };
+      expect(reopened).toEqual({ ...first, scene, drawing_id: S.drawingId });
+      expect(headless).toEqual(reopened);
+    },
+  );
+
+  test.each([
+    ['MCC-F4', { dead_front: true }],
+    ['SMDB-1', { variant: '6| 41,34', web_project_id: 55 }],
+  ])('%s with %j: a first save is the same with and without a window', async (panel, options) => {
+    const window = await windowOn(panel, {}, options);
+    await save(window.S);
+    const { host, sent } = await hostInRoom();
+    await drawSave(host, idOf(panel), options);
+    expect(sent('save')).toEqual(window.saves());
+  });
+});
+
+describe('Save', () => {
+  test('sends the drawing with its record, and leaves the window clean', async () => {
+    const onSaved = vi.fn(() => JSON.parse('throws'));
+    const options = { variant: '2|41,34', web_project_id: 55, web_offer_item_id: 6, onSaved };
+    const { S, host, move, saves, toasts } = await windowOn('SMDB-1', {}, options);
+    move(7);
+    Object.assign(S, { title: 'Cheap', orvelChg: { summary: '−Q1' } });
+    await save(S);
+    const [request] = saves();
+    expect(Object.keys(request).join(' ')).toBe(
+      'orvel_id lines_hash lib_rev scene moves jpg_base64 pdf_base64 svg thumb_base64 project_id project_no panel_name panel_type panel_form panel_rev variant material transformation drawing_id slot as_new title is_default encl sizes_hash size_source brand facts web_project_id web_offer_item_id layout_mode',
+    );
+    expect(request).toMatchObject({
+      ...{ variant: '2|34,41', material: 2, transformation: '34,41', brand: 'schneider' },
+      ...{ drawing_id: 0, slot: 0, as_new: 0, title: 'Cheap', is_default: 1, web_offer_item_id: 6 },
+      encl: { source: 'transform_encl' },
+      scene: { scene_ver: 2, engine: 'new', v3d: { build: '4.12' } },
+    });
+    expect(S).toMatchObject({
+      dirty: false,
+      busy: '',
+      orvelChg: null,
+      qstat: { [SMDB]: { status: 'saved' } },
+    });
+    expect(S.data.drawings).toMatchObject([{ id: S.drawingId, vk: '2|34,41', slot: 0, is_default: 1 }]);
+    expect(host.onDrawingChanged).toHaveBeenCalledExactlyOnceWith(SMDB, S.data.drawing);
+    expect(onSaved).toHaveBeenCalledWith(S.data.drawing, {
+      orvel_id: SMDB,
+      variant: '2|34,41',
+      web_project_id: 55,
+    });
+    expect([toasts, drafts.size]).toEqual([['ok: Saved'], 0]);
+  });
+
+  test('an edit made while the pictures are made is in no part of the request, and stays unsaved', async () => {
+    const { S, move, saves } = await windowOn();
+    move(7);
+    await save(S);
+    const saving = save(S);
+    move(30);
+    await saving;
+    const [before, during] = saves();
+    expect(during).toEqual({ ...before, drawing_id: S.drawingId });
+    expect(S.dirty).toBe(true);
+    expect([...drafts.values()].join()).toContain('"dx":30');
+  });
+
+  test.each([{ title: 'Typed meanwhile' }, { isDefault: false }])(
+    '%j during a save stays',
+    async (change) => {
+      const { S, hold } = await windowOn();
+      const [held, closing] = [hold('save'), saveAndClose(S)];
+      const release = await held;
+      Object.assign(S, change, { dirty: true });
+      release();
+      await closing;
+      expect(S).toMatchObject({ ...change, dirty: true, drawingId: S.data.drawing?.id });
+      expect(S.win.close).not.toHaveBeenCalled();
+      await saveAndClose(S);
+      expect(S.win.close).toHaveBeenCalled();
+    },
+  );
+
+  test('a second one is not started while the first runs', async () => {
+    const { S, saves } = await windowOn();
+    expect([await Promise.all([save(S), save(S)]), saves().length]).toEqual([[true, false], 1]);
+  });
+
+  test('a refusal and a missing PDF writer are told, and nothing counts as saved', async () => {
+    const { S, host, move, answerNext, toasts, saves } = await windowOn('DB-GF', { lang: 'ar' });
+    move(7);
+    answerNext('save', { ok: false, error: 'Full', error_ar: 'ممتلئ' });
+    expect(await save(S)).toBe(false);
+    host.loadPdfLib.mockRejectedValueOnce(new Error('No writer'));
+    expect(await save(S)).toBe(false);
+    expect(toasts).toEqual(['err: ممتلئ', 'err: تعذّر إنشاء الرسم: No writer']);
+    expect([S.dirty, S.busy, S.drawingId, drafts.size, saves().length]).toEqual([true, '', 0, 1, 1]);
+  });
+
+  test('an answer without a record still ends the unsaved state', async () => {
+    const { S, move, answerNext } = await windowOn();
+    move(7);
+    answerNext('save', { ok: true });
+    await save(S);
+    expect([S.dirty, S.qstat[DB].status]).toEqual([false, 'saved']);
+  });
+
+  test('a stale drawing is current afterwards, and keeps the edits that match no part', async () => {
+    const { S, load } = await windowOn('MCC-3');
+    expect([S.data.stale, S.view?.orphans.length]).toEqual([true, 2]);
+    await save(S);
+    expect(S.data.stale).toBe(false);
+    await load();
+    expect([S.data.stale, S.view?.orphans.length]).toEqual([false, 2]);
+  });
+});
+
+describe('Save as new', () => {
+  test('takes the lowest free slot; a failed one leaves the open drawing as it was', async () => {
+    const { S, answerNext, saves } = await windowOn('SMDB-2');
+    const first = S.drawingId;
+    answerNext('save', { ok: false });
+    await saveAsNew(S);
+    expect(S).toMatchObject({ drawingId: first, slot: 0, isDefault: true, asNew: false });
+    await saveAsNew(S);
+    expect(saves()[1]).toMatchObject({ drawing_id: 0, slot: 1, as_new: 1, is_default: 0 });
+    expect(S).toMatchObject({ drawingId: first + 1, slot: 1, isDefault: false, asNew: false, dirty: false });
+  });
+
+  test('a variant has one default, here and on the server', async () => {
+    const { S, load } = await windowOn('SMDB-2');
+    await saveAsNew(S);
+    S.isDefault = true;
+    await save(S);
+    const defaults = () => S.data.drawings?.map(({ is_default }) => is_default);
+    expect(defaults()).toEqual([0, 1]);
+    await load({ drawingId: 0 });
+    expect([defaults(), S.slot]).toEqual([[0, 1], 1]);
+  });
+
+  test('an eleventh drawing is refused without a request', async () => {
+    const { S, saves, toasts } = await windowOn();
+    for (let n = 0; n <= 10; n++) await saveAsNew(S);
+    expect(saves().map(({ slot }) => slot)).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8, 9]);
+    expect(toasts.at(-1)).toMatch(/^err: This variant already has 10 drawings/);
+  });
+
+  test('a slot that a colleague took meanwhile is not overwritten', async () => {
+    const { S, host, toasts } = await windowOn();
+    await drawSave(host, DB);
+    expect([await save(S), toasts]).toEqual([false, [expect.stringMatching(/^err: Drawing #1 was saved/)]]);
+  });
+});
+
+describe('Publish', () => {
+  test.each([
+    ['a saved drawing', 'SMDB-2', {}, false, 'publish orvel-state'],
+    ['unsaved changes', 'SMDB-2', { dirty: true }, false, 'save publish orvel-state'],
+    ['no drawing yet', 'DB-GF', {}, false, 'save publish orvel-state'],
+    ['a changed panel', 'MCC-3', {}, false, 'save publish orvel-state'],
+    ['Send again, view only', 'SMDB-2', { dirty: true, canEdit: false }, true, 'publish orvel-state'],
+  ])('%s', async (_, panel, state, resend, requests) => {
+    const { S, host, writes } = await windowOn(panel);
+    publish(Object.assign(S, state), resend);
+    await vi.waitFor(() => expect(S.data.orvel?.ours).toEqual({ current: true }));
+    expect([writes().join(' '), host.confirm.mock.calls.length]).toEqual([requests, resend ? 0 : 1]);
+    expect(S.qstat[idOf(panel)]).toEqual({
+      status: 'published',
+      state: 'published',
+      stale: false,
+      not_current: false,
+    });
+  });
+
+  test('stops at a refused save', async () => {
+    const { S, answerNext, writes, toasts } = await windowOn();
+    answerNext('save', { ok: false });
+    publish(S);
+    await vi.waitFor(() => expect(toasts).toEqual(['err: The drawing could not be made']));
+    expect(writes()).toEqual(['save']);
+  });
+
+  test('a refused one leaves the drawing saved', async () => {
+    const { S, toasts } = await windowOn('DB-GF', { role: 'technician' });
+    publish(S);
+    await vi.waitFor(() => expect(toasts).toEqual(['ok: Saved', 'err: You may not publish to Orvel.']));
+    expect([S.busy, S.qstat[DB].status]).toEqual(['', 'saved']);
+  });
+
+  test('Send again keeps an unsaved title, and a state that cannot be read is shown as that', async () => {
+    const { S } = await windowOn('MDB-2', { orvel_state: 'down' });
+    publish(Object.assign(S, { title: 'Typed', dirty: true }), true);
+    await vi.waitFor(() => expect(S.data.orvel).toMatchObject({ ok: false, code: 'orvel_down' }));
+    expect([S.title, S.dirty]).toEqual(['Typed', true]);
+  });
+
+  test.each(['save', 'publish', 'orvel-state'])(
+    'another panel opened while %s is unanswered stays untouched, and the first is published',
+    async (path) => {
+      const { S, host, hold, goOn, move, sent } = await windowOn();
+      const held = hold(path);
+      publish(S);
+      const release = await held;
+      await goOn();
+      move(7);
+      const seen = () => JSON.stringify([S.data, S.drawingId, S.dirty, S.busy, S.qstat[SMDB], [...drafts]]);
+      const before = seen();
+      release();
+      await vi.waitFor(() => expect(S.qstat[DB]?.status).toBe('published'));
+      await new Promise((done) => setTimeout(done));
+      expect(seen()).toBe(before);
+      expect(sent('publish')).toEqual([
+        { orvel_id: DB, from_saved: 1, drawing_id: DB * 1000 + 1, variant: '', slot: 0 },
+      ]);
+      expect(host.onDrawingChanged.mock.calls.map(([id]) => id)).toEqual([DB, DB]);
+    },
+  );
+});
+
+describe('without a window', () => {
+  test('a panel is drawn, saved and published, whatever the step callback throws', async () => {
+    const { host } = await hostInRoom();
+    const onStep = vi.fn((_step: string) => JSON.parse('throws'));
+    const result = await drawSave(host, String(DB), { name: 'Given' }, onStep);
+    expect(result).toMatchObject({ ok: true, orvel_id: DB, name: 'DB-GF', published: true });
+    expect(result).toMatchObject({ drawing: { status: 'published' } });
+    expect(onStep.mock.calls.join(' ')).toBe('load draw save publish');
+    expect(host.onDrawingChanged).not.toHaveBeenCalled();
+  });
+
+  test('a PDF writer that does not load fails the drawing, and nothing is sent', async () => {
+    const { host, sent } = await hostInRoom();
+    host.loadPdfLib.mockRejectedValue(new Error('No writer'));
+    expect(await drawSave(host, DB)).toEqual({
+      ok: false,
+      orvel_id: DB,
+      name: 'DB-GF',
+      step: 'draw',
+      error: 'No writer',
+    });
+    expect(sent('save')).toEqual([]);
+  });
+
+  const busy = { ok: false, code: 'orvel_busy', error: 'Busy', error_ar: 'مشغول' };
+  const full = {
+    ok: true,
+    drawings: Array.from({ length: 10 }, (_, id_slot) => ({ id_slot, variant_key: '' })),
+  };
+
+  test.each([
+    ['symbols', { ok: false }, { step: 'load', name: 'Given', error: 'تعذّر إنشاء الرسم' }],
+    ['panel', full, { step: 'load', error: 'لهذا المتغيّر 10 رسومات بالفعل — افتح أحدها لتعديله.' }],
+    ['save', busy, { step: 'save', name: 'DB-GF', code: 'orvel_busy', error: 'مشغول' }],
+    ['publish', busy, { step: 'publish', code: 'orvel_busy' }],
+  ])('a failure of %s ends in a result', async (path, answer, failure) => {
+    const { host, answerNext } = await hostInRoom({ lang: 'ar' });
+    answerNext(path, answer);
+    expect(await drawSave(host, DB, { name: 'Given' })).toMatchObject({
+      ok: false,
+      orvel_id: DB,
+      ...failure,
+    });
+  });
+});
+
+test.each([
+  [{ name: 'A/B: "C"', revision: 'B' }, 'A-B- -C--RevB-drawing', 'B'],
+  [{ name: 'MDB', revision: 0 as never }, 'MDB-Rev0-drawing', '0'],
+  [{ orvel_id: 7, revision: '' }, 'panel-7-drawing', '0'],
+])('the files of %j are named %s', (panel, name, rev) => {
+  expect(fileBase(panel)).toBe(name);
+  expect(titleInfo({ data: { panel }, logo: null })).toMatchObject({ rev, date: '09/03/2026' });
+});
