@@ -17,6 +17,8 @@ import {
 } from './base/frames.ts';
 import { addArabic } from './base/texts.ts';
 import { AR, mkT } from './editor/arabic.ts';
+import { describe, menuModel } from './editor/input/menu/model.ts';
+import { placeCalc, placeSubCalc } from './editor/input/menu/placing.ts';
 import { mount } from './editor/mount.ts';
 import * as camera from './editor/stage/camera.ts';
 import { hitShape, hitTest } from './editor/stage/hit-test.ts';
@@ -103,6 +105,12 @@ PD.edit = {
   hitTest,
   hitShape,
   camera: { ...camera },
+
+  // The context menu
+  describe,
+  menuModel,
+  placeCalc,
+  placeSubCalc,
 };
 
 window.VaroPanelDraw ??= PD;

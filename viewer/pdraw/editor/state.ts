@@ -14,6 +14,7 @@ import { mkT } from './arabic.ts';
 import type { EditedDrawing, EditorOptions } from './contract.ts';
 import type { EditorEvents } from './events.ts';
 import { freshHistory, type History } from './history.ts';
+import type { LongPress, OpenMenu } from './menu-rows.ts';
 import { loadPreferences, type Preferences } from './preferences.ts';
 import type { Camera } from './stage/camera.ts';
 import type { SnapMark, SnapResult, SnapTargets } from './stage/snap-targets.ts';
@@ -236,9 +237,12 @@ export interface KeyState {
 
 /** Owned by the context menu. */
 export interface MenuState {
+  /** Read it through `currentMenu`: Back may have taken it off the page. */
+  ctx: OpenMenu | null;
+  lp: LongPress | null;
   /** The pid that a menu in a read-only view is about. */
   ctxId: string | null;
-  /** When a long press last opened a menu; 0 for never. */
+  /** When a long press opened a menu or ended, until its click has come; else 0. */
   noClick: number;
   /** The press point remembered for "Add symbol…". */
   addAt: { x: number; y: number; tab: string; t: number } | null;
@@ -353,7 +357,7 @@ function freshWorkingState(): WorkingState {
   const stacks = new Map([['', freshHistory()]]);
   const history: HistoryState = { pk: '', stacks, idx: {}, dirtyDraft: false, writtenDraft: null, timer: 0 };
   const keys: KeyState = { space: false, hot: false, prevTool: null, mDown: 0 };
-  const menu: MenuState = { ctxId: null, noClick: 0, addAt: null };
+  const menu: MenuState = { ctx: null, lp: null, ctxId: null, noClick: 0, addAt: null };
   const panels: PanelState = {
     popFor: null,
     draftData: null,

@@ -16,13 +16,37 @@ export function createLayer(tag: 'div' | 'section', className: string, content: 
   return layer;
 }
 
+/** Where the focus was before each layer took it. */
+const openers = new WeakMap<HTMLElement, Element | null>();
+
+/** Puts a layer on the page with the focus in it, so that keys do not go on to what lies behind. */
+export function showLayer(layer: HTMLElement, parent: HTMLElement): void {
+  const target = layer.querySelector<HTMLElement>('.sheet') ?? layer;
+  openers.set(layer, document.activeElement);
+  parent.append(layer);
+  target.tabIndex = -1;
+  target.focus({ preventScroll: true });
+}
+
+/** Gives the focus back, but not to a field: that would raise the keyboard. */
+export function removeLayer(layer: HTMLElement): void {
+  const opener = openers.get(layer);
+  layer.remove();
+  if (
+    document.activeElement === document.body &&
+    opener instanceof HTMLElement &&
+    !opener.matches('input, textarea')
+  )
+    opener.focus({ preventScroll: true });
+}
+
 /** Shows a bottom sheet on a dimmed page. A tap beside it calls `dismiss`. */
 export function showSheet(sheet: TemplateResult, dismiss: () => void): HTMLElement {
   const layer = createLayer('div', 'sheet-layer', sheet);
   layer.addEventListener('click', ({ target }) => {
     if (target === layer && !layer.classList.contains('opening')) dismiss();
   });
-  document.body.append(layer);
+  showLayer(layer, document.body);
   return layer;
 }
 

@@ -3,7 +3,7 @@
 import { html, nothing, render } from '../../kit/markup.ts';
 import { recallSwitch, rememberSwitch } from '../../kit/storage.ts';
 import type { DocWindow } from '../base/host.ts';
-import { createLayer, runLogged, showSheet } from './layers.ts';
+import { createLayer, removeLayer, runLogged, showSheet } from './layers.ts';
 import { t, texts } from './texts.ts';
 
 /** The commands that stay in the foot. */
@@ -71,7 +71,7 @@ function openMore(): void {
 /** True when the sheet was open. */
 export function closeMore(): boolean {
   const wasOpen = moreSheet !== null;
-  moreSheet?.remove();
+  if (moreSheet) removeLayer(moreSheet);
   moreSheet = null;
   return wasOpen;
 }

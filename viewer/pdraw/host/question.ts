@@ -1,7 +1,7 @@
 // The one yes-or-no question of the page.
 import { html } from '../../kit/markup.ts';
 import type { QuestionOptions } from '../base/host.ts';
-import { runLogged, showSheet } from './layers.ts';
+import { removeLayer, runLogged, showSheet } from './layers.ts';
 import { t } from './texts.ts';
 
 interface Options extends QuestionOptions {
@@ -14,7 +14,7 @@ let open: { layer: HTMLElement; options: Options } | null = null;
 /** Takes the open question away, and answers what it was asked with. */
 function remove(): Options | undefined {
   const options = open?.options;
-  open?.layer.remove();
+  if (open) removeLayer(open.layer);
   open = null;
   return options;
 }
@@ -27,7 +27,7 @@ export function confirm(message: string, onYes: () => void, options: Options = {
   };
   const no = answer('confirm no', options.onNo);
   const title = options.title || t('Draw panel');
-  const sheet = html`<div class="sheet" role="alertdialog" aria-modal="true" aria-label=${title} tabindex="-1">
+  const sheet = html`<div class="sheet" role="alertdialog" aria-modal="true" aria-label=${title}>
     <header><h2>${title}</h2></header>
     <div class="in"><p class="pdr-question">${message}</p></div>
     <footer>
@@ -36,8 +36,6 @@ export function confirm(message: string, onYes: () => void, options: Options = {
     </footer>
   </div>`;
   open = { layer: showSheet(sheet, no), options };
-  // Keys must not go on to the drawing behind it.
-  open.layer.querySelector<HTMLElement>('.sheet')?.focus({ preventScroll: true });
 }
 
 /** Back answers No. False when nothing was asked. */

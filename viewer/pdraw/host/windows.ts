@@ -2,7 +2,7 @@
 import { html, nothing } from '../../kit/markup.ts';
 import type { DocWindow, WindowOptions } from '../base/host.ts';
 import { smallIcon } from '../base/icons.ts';
-import { createLayer, runLogged } from './layers.ts';
+import { createLayer, removeLayer, runLogged, showLayer } from './layers.ts';
 import { t } from './texts.ts';
 
 const WIDEST_SHEET = 420;
@@ -50,7 +50,7 @@ export function createWindowStack(container: HTMLElement, onLastClosed: () => vo
     }
     function close() {
       if (!list.includes(win)) return;
-      el.remove();
+      removeLayer(el);
       list.splice(list.indexOf(win), 1);
       // An `onClose` may close the windows that are left: the end is told once, by the one that was last.
       const wasLast = !list.length;
@@ -59,7 +59,7 @@ export function createWindowStack(container: HTMLElement, onLastClosed: () => vo
     }
     const win = { el, body: part('.win-body'), front, close };
     front();
-    container.append(el);
+    showLayer(el, container);
     list.push(win);
     return win;
   }

@@ -47,7 +47,8 @@ function onKeyDown(editor: Editor, event: KeyboardEvent, destroy: () => void): v
   }
   if (isCovered(editor, els.stage)) return;
   const { ctrlKey, metaKey, shiftKey: shift, altKey: alt, repeat } = event;
-  if (pressKey(editor, { key: keyOf(event), ctrl: ctrlKey || metaKey, shift, alt, repeat })) event.preventDefault();
+  if (pressKey(editor, { key: keyOf(event), ctrl: ctrlKey || metaKey, shift, alt, repeat }))
+    event.preventDefault();
 }
 
 /** `destroy` ends an editor whose window has left the page. */

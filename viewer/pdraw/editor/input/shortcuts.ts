@@ -29,13 +29,33 @@ type Command = (editor: Editor, stroke: Keystroke) => unknown;
 /** An M that is held for longer measures once; a shorter one leaves the tool on. */
 const HELD_MS = 450;
 
-const TOOL_KEY: Record<string, Tool> = { v: 'select', l: 'line', a: 'arrow', b: 'rect', c: 'ellipse', t: 'text', d: 'dim' };
-const ARROWS: Record<string, Point> = { ArrowLeft: [-1, 0], ArrowRight: [1, 0], ArrowUp: [0, -1], ArrowDown: [0, 1] };
+const TOOL_KEY: Record<string, Tool> = {
+  v: 'select',
+  l: 'line',
+  a: 'arrow',
+  b: 'rect',
+  c: 'ellipse',
+  t: 'text',
+  d: 'dim',
+};
+const ARROWS: Record<string, Point> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+};
 const NEXT_DIMENSION_TYPE = { h: 'v', v: 'a', a: 'h' } as const;
 
 const zoomIn: Command = (editor) => zoomBy(editor, 1.25);
 const zoomOut: Command = (editor) => zoomBy(editor, 0.8);
-const CAMERA_KEYS: Record<string, Command> = { f: fitCam, 0: zoom100, '+': zoomIn, '=': zoomIn, '-': zoomOut, _: zoomOut };
+const CAMERA_KEYS: Record<string, Command> = {
+  f: fitCam,
+  0: zoom100,
+  '+': zoomIn,
+  '=': zoomIn,
+  '-': zoomOut,
+  _: zoomOut,
+};
 
 const CTRL_KEYS: Record<string, Command> = {
   z: (editor, { shift }) => (shift ? redo(editor) : undo(editor)),
@@ -84,7 +104,8 @@ function mirrorOrMeasure(editor: Editor, { shift, repeat }: Keystroke): void {
   }
 }
 
-const hasOrvelPart = (editor: Editor) => !!orvelHooks(editor) && describeSubject(editor).some(({ kind }) => kind === 'orvel');
+const hasOrvelPart = (editor: Editor) =>
+  !!orvelHooks(editor) && describeSubject(editor).some(({ kind }) => kind === 'orvel');
 
 /** The keys that work in a read-only view too. */
 function viewCommand({ opts }: Editor, { key, ctrl, shift, alt }: Keystroke): Command | undefined {
@@ -103,7 +124,8 @@ function editCommand(editor: Editor, { key, ctrl, shift, alt }: Keystroke): Comm
   const step = shift ? 10 : 1;
   if (ctrl) return own(CTRL_KEYS, key);
   if (key === 'Delete' && shift && hasOrvelPart(editor)) return () => shortcut(editor, 'orveldel');
-  if (key === 'Enter' && hasSelection && tool === 'select' && !dim && !draft) return () => runAct(editor, 'props');
+  if (key === 'Enter' && hasSelection && tool === 'select' && !dim && !draft)
+    return () => runAct(editor, 'props');
   if (key === 'Escape') return stepOut;
   if (key === 'Tab' && dim?.st === 2) return cycleDimensionType;
   if ((key === 'Delete' || key === 'Backspace') && hasSelection) return deleteSel;

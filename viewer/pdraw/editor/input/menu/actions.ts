@@ -22,7 +22,10 @@ function highlight(slot: Element): void {
   slot.scrollIntoView({ block: 'nearest' });
   slot.classList.add('pde-hl');
   clearTimeout(highlightTimers.get(slot));
-  highlightTimers.set(slot, window.setTimeout(() => slot.classList.remove('pde-hl'), HIGHLIGHT_MS));
+  highlightTimers.set(
+    slot,
+    window.setTimeout(() => slot.classList.remove('pde-hl'), HIGHLIGHT_MS),
+  );
 }
 
 function showDatasheets(editor: Editor): void {
@@ -100,7 +103,9 @@ export function tellWhyGreyed(editor: Editor, { reason }: MenuEntry): void {
 
 /** Runs an entry only when the menu would offer it now. False when the menu has no such entry. */
 export function shortcut(editor: Editor, id: string): boolean {
-  const entries = menuEntries(editor).filter(isEntry).flatMap((row) => [row, ...(row.sub ?? []).filter(isEntry)]);
+  const entries = menuEntries(editor)
+    .filter(isEntry)
+    .flatMap((row) => [row, ...(row.sub ?? []).filter(isEntry)]);
   const entry = entries.filter((row) => row.id === id).at(-1);
   if (entry?.enabled) runAct(editor, id);
   else if (entry) tellWhyGreyed(editor, entry);

@@ -52,7 +52,12 @@ export const focus = (element?: HTMLElement | null) => element?.focus({ preventS
 function put(el: HTMLElement, placeFor: (w: number, h: number, vw: number, vh: number) => Place): void {
   const { clientWidth, clientHeight } = document.documentElement;
   Object.assign(el.style, { position: 'fixed', left: '0', top: '0' });
-  const { left, top } = placeFor(el.offsetWidth, el.offsetHeight, innerWidth || clientWidth, innerHeight || clientHeight);
+  const { left, top } = placeFor(
+    el.offsetWidth,
+    el.offsetHeight,
+    innerWidth || clientWidth,
+    innerHeight || clientHeight,
+  );
   Object.assign(el.style, { left: `${left}px`, top: `${top}px` });
 }
 

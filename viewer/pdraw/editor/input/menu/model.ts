@@ -64,7 +64,10 @@ function kindOf(pl: Placement): PartDescriptor['kind'] {
   return int(pl.line_id) > 0 ? 'orvel' : 'gen';
 }
 
-export function describe(thing?: Placement | Shape | null, moves?: MovesDocument | null): MenuDescriptor | undefined {
+export function describe(
+  thing?: Placement | Shape | null,
+  moves?: MovesDocument | null,
+): MenuDescriptor | undefined {
   if (!isObj(thing)) return undefined;
   const shape = thing as Shape & Partial<Placement>;
   if (shape.t && shape.id && !shape.sym && !shape.pid)
@@ -136,9 +139,17 @@ const SEPARATOR: MenuRow = { sep: true };
 const ALLOWED: Verdict = { ok: true };
 
 /** A condition, with the English reason to give when it fails. */
-const needs = ({ T }: Context, ok: boolean, reason?: string): Verdict => ({ ok, reason: reason && T(reason) });
+const needs = ({ T }: Context, ok: boolean, reason?: string): Verdict => ({
+  ok,
+  reason: reason && T(reason),
+});
 
-function entry({ T }: Context, id: keyof typeof ENTRIES, { ok, reason } = ALLOWED, changes?: Partial<MenuEntry>) {
+function entry(
+  { T }: Context,
+  id: keyof typeof ENTRIES,
+  { ok, reason } = ALLOWED,
+  changes?: Partial<MenuEntry>,
+) {
   const { label, kbd = '', ...look }: Wording = ENTRIES[id];
   const row: MenuEntry = { id, label: T(label), kbd, enabled: ok, reason: ok ? '' : str(reason), ...look };
   return Object.assign(row, changes);
@@ -152,7 +163,8 @@ function orvelVerdict({ T }: Context, answer?: Verdict | null): Verdict {
 }
 
 function orvelCan(context: Context, part: PartDescriptor): Verdict {
-  if (!(part.line_id > 0) || part.kind === 'gen') return needs(context, false, 'No Orvel item behind this part');
+  if (!(part.line_id > 0) || part.kind === 'gen')
+    return needs(context, false, 'No Orvel item behind this part');
   try {
     return orvelVerdict(context, context.orvelCan?.(part));
   } catch {
@@ -172,7 +184,11 @@ const orvelAdd = (context: Context) => entry(context, 'orveladd', orvelVerdict(c
 
 function turningRows(context: Context, verdict: Verdict): MenuRow[] {
   const sub = [entry(context, 'mirx', verdict), entry(context, 'miry', verdict)];
-  return [entry(context, 'rot90', verdict), entry(context, 'rotm90', verdict), entry(context, 'mirror', verdict, { sub })];
+  return [
+    entry(context, 'rot90', verdict),
+    entry(context, 'rotm90', verdict),
+    entry(context, 'mirror', verdict, { sub }),
+  ];
 }
 
 function readOnlyMenu(context: Context, selection: MenuDescriptor[]): MenuRow[] {
@@ -190,7 +206,16 @@ function hiddenRow(context: Context): MenuRow {
   const hidden = Array.isArray(context.hidden) ? context.hidden.filter(Boolean) : [];
   const row = entry(context, 'hidden', { ok: hidden.length > 0 });
   row.label = context.T(ENTRIES.hidden.label, hidden.length);
-  const items = hidden.map(({ skey, label }): MenuEntry => ({ id: `show:${skey}`, label: label || skey, kbd: '', enabled: true, reason: '', ltr: true }));
+  const items = hidden.map(
+    ({ skey, label }): MenuEntry => ({
+      id: `show:${skey}`,
+      label: label || skey,
+      kbd: '',
+      enabled: true,
+      reason: '',
+      ltr: true,
+    }),
+  );
   if (items.length) row.sub = [...items, SEPARATOR, entry(context, 'showall')];
   return row;
 }
@@ -250,7 +275,11 @@ function generatedPartMenu(context: Context, part: PartDescriptor): MenuRow[] {
     entry(context, 'dup', copyable),
     entry(context, 'hide'),
     ...when(copyable.ok, () => [entry(context, 'delete')]),
-    ...when(context.orvel, () => [SEPARATOR, entry(context, 'orveldel', orvelCan(context, part)), orvelAdd(context)]),
+    ...when(context.orvel, () => [
+      SEPARATOR,
+      entry(context, 'orveldel', orvelCan(context, part)),
+      orvelAdd(context),
+    ]),
   ];
 }
 
@@ -293,12 +322,17 @@ function severalMenu(context: Context, selection: MenuDescriptor[]): MenuRow[] {
     ...when(copyable, () => [entry(context, 'delete', ALLOWED, { label: T('Delete shapes') })]),
     ...when(context.orvel && priced.length, () => [
       SEPARATOR,
-      entry(context, 'orveldel', firstRefusal(context, priced), { label: T('Delete from Orvel (%1 parts)…', priced.length) }),
+      entry(context, 'orveldel', firstRefusal(context, priced), {
+        label: T('Delete from Orvel (%1 parts)…', priced.length),
+      }),
     ]),
   ];
 }
 
-export function menuModel(given?: readonly (MenuDescriptor | null | undefined)[] | null, told?: MenuContext | null): MenuRow[] {
+export function menuModel(
+  given?: readonly (MenuDescriptor | null | undefined)[] | null,
+  told?: MenuContext | null,
+): MenuRow[] {
   const selection: MenuDescriptor[] = Array.isArray(given) ? given.filter(Boolean) : [];
   const context = { ...told, T: told?.T ?? EN_T };
   const [one] = selection;

@@ -70,7 +70,10 @@ function cancelLongPress({ x }: Editor): void {
 }
 
 /** A pen has no right button either. */
-function startLongPress(editor: Editor, { pointerType, isPrimary, button, pointerId, clientX, clientY }: PointerEvent): void {
+function startLongPress(
+  editor: Editor,
+  { pointerType, isPrimary, button, pointerId, clientX, clientY }: PointerEvent,
+): void {
   if ((pointerType !== 'touch' && pointerType !== 'pen') || !isPrimary || button !== 0) return;
   const timer = window.setTimeout(() => fireLongPress(editor, press), LONG_PRESS_MS);
   const press = (editor.x.lp = { pointerId, clientX, clientY, timer, fired: false });

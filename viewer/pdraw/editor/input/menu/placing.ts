@@ -22,10 +22,28 @@ function leftBeside(w: number, left: number, right: number, vw: number, rtl?: bo
   return within(goesLeft ? left - w : right, w, vw);
 }
 
-export function placeCalc(w: number, h: number, x: number, y: number, vw: number, vh: number, rtl?: boolean): Place {
+export function placeCalc(
+  w: number,
+  h: number,
+  x: number,
+  y: number,
+  vw: number,
+  vh: number,
+  rtl?: boolean,
+): Place {
   return { left: leftBeside(w, x, x, vw, rtl), top: within(y + h > vh - MARGIN ? y - h : y, h, vh) };
 }
 
-export function placeSubCalc(w: number, h: number, row: Place & { right: number }, vw: number, vh: number, rtl?: boolean): Place {
-  return { left: leftBeside(w, row.left - GAP, row.right + GAP, vw, rtl), top: within(row.top - RISE, h, vh) };
+export function placeSubCalc(
+  w: number,
+  h: number,
+  row: Place & { right: number },
+  vw: number,
+  vh: number,
+  rtl?: boolean,
+): Place {
+  return {
+    left: leftBeside(w, row.left - GAP, row.right + GAP, vw, rtl),
+    top: within(row.top - RISE, h, vh),
+  };
 }

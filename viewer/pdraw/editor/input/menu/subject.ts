@@ -21,7 +21,9 @@ export function subjectItem(editor: Editor): Placement | null {
 }
 
 export function describeSubject(editor: Editor): MenuDescriptor[] {
-  return subjectIds(editor).flatMap((id) => describe(itemById(editor, id) ?? shapeRes(editor, id), editor.S.moves) ?? []);
+  return subjectIds(editor).flatMap(
+    (id) => describe(itemById(editor, id) ?? shapeRes(editor, id), editor.S.moves) ?? [],
+  );
 }
 
 /** The side panel that shows Properties and datasheets. Without one they open in windows. */
