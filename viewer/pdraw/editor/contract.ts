@@ -83,7 +83,7 @@ export interface EditorHandle {
   /** Selects the parts and flashes them. */
   reveal(pids: string[], ms: number): void;
   /** An open context menu asks its hooks again. */
-  ctxRefresh?(): void;
+  ctxRefresh(): void;
   sceneExtras(): { scene_ver: 2; shapes: MovesDocument['shapes'] };
   /**
    * After a save, when the state has the slot that the drawing was saved under: its history moves there. With

@@ -17,6 +17,12 @@ import { addSymbol } from './commands/symbols.ts';
 import { resetItem, swap } from './commands/transform.ts';
 import type { EditedDrawing, EditorHandle, EditorOptions } from './contract.ts';
 import { clearHistory, counts, edit, pushStep, redo, refresh, resetMoves, undo } from './editing.ts';
+import { connectKeys } from './input/keys.ts';
+import { runAct } from './input/menu/actions.ts';
+import { placeAt } from './input/menu/list.ts';
+import { ctxClose, ctxOpen, ctxRefresh, ctxState } from './input/menu/menu.ts';
+import { connectMenu } from './input/menu/opening.ts';
+import { menuEntries } from './input/menu/subject.ts';
 import { connectPointer } from './input/pointer.ts';
 import { connectStrip } from './input/strip-commands.ts';
 import { attach, destroy, load, setOpts, show, startAutosave } from './lifecycle.ts';
@@ -32,6 +38,8 @@ import { setTool } from './tools.ts';
 function connect(editor: Editor): void {
   connectStage(editor);
   connectPointer(editor);
+  connectMenu(editor);
+  connectKeys(editor);
   connectStrip(editor);
   connectProperties(editor);
 }
@@ -78,6 +86,13 @@ function handleOf(editor: Editor) {
     resetMoves: bound(resetMoves),
     paintProps: bound(paintProps),
     writeDraft: bound(writeDraft),
+    menuEntries: bound(menuEntries),
+    placeAt: bound(placeAt),
+    ctxOpen: bound(ctxOpen),
+    ctxClose: bound(ctxClose),
+    ctxState: bound(ctxState),
+    ctxRefresh: bound(ctxRefresh),
+    runAct: bound(runAct),
     reveal: bound(reveal),
     load: bound(load),
     show: bound(show),

@@ -1,5 +1,6 @@
 // Whose a key is: the open menu's, a field's, another window's, or the editor's.
 import { str } from '../../base/values.ts';
+import { destroy } from '../lifecycle.ts';
 import type { Editor } from '../state.ts';
 import { currentMenu, menuKey } from './menu/menu.ts';
 import { pressKey, releaseKey, setPanMode } from './shortcuts.ts';
@@ -31,10 +32,10 @@ function hasTheFocus(editor: Editor, focused: Element | null): boolean {
   return isNowhere ? editor.x.hot : isInWindow(editor, focused);
 }
 
-function onKeyDown(editor: Editor, event: KeyboardEvent, destroy: () => void): void {
+function onKeyDown(editor: Editor, event: KeyboardEvent): void {
   const { S, els } = editor;
   if (!els?.stage.isConnected) {
-    if (S.win && !S.win.el.isConnected) destroy();
+    if (S.win && !S.win.el.isConnected) destroy(editor);
     return;
   }
   const menu = currentMenu(editor);
@@ -51,12 +52,11 @@ function onKeyDown(editor: Editor, event: KeyboardEvent, destroy: () => void): v
     event.preventDefault();
 }
 
-/** `destroy` ends an editor whose window has left the page. */
-export function connectKeys(editor: Editor, destroy: () => void): void {
+export function connectKeys(editor: Editor): void {
   const { life, x } = editor;
   const first = { capture: true, signal: life.signal };
   const noteTarget = ({ target }: Event) => (x.hot = isInWindow(editor, target));
-  document.addEventListener('keydown', (event) => onKeyDown(editor, event, destroy), first);
+  document.addEventListener('keydown', (event) => onKeyDown(editor, event), first);
   document.addEventListener('keyup', (event) => releaseKey(editor, keyOf(event)), first);
   document.addEventListener('pointerdown', noteTarget, first);
   // A sheet that a key opened has seen no press, and its focused button may be painted away.

@@ -3,16 +3,15 @@ import type { Point } from '../../../base/primitive.ts';
 import { clamp, r2 } from '../../../base/values.ts';
 import { boundsOfAll, middleOf } from '../../commands/elements.ts';
 import type { PressPoint } from '../../contract.ts';
+import { elementAt } from '../../gestures/select-tool.ts';
 import type { LongPress } from '../../menu-rows.ts';
-import { curView, editable, select } from '../../selection.ts';
-import { hitTest } from '../../stage/hit-test.ts';
-import { hasPage, local, m2s, pixelsToMm, s2m } from '../../stage/viewport.ts';
+import { editable, itemById, select } from '../../selection.ts';
+import { hasPage, local, m2s, s2m } from '../../stage/viewport.ts';
 import type { Editor } from '../../state.ts';
 import { cancelGestures } from '../../tools.ts';
 import { ctxClose, ctxOpen, ctxRefresh, currentMenu } from './menu.ts';
 import { subjectIds } from './subject.ts';
 
-const HIT_PX = 6;
 const LONG_PRESS_MS = 550;
 
 /** A finger that moves so far is dragging. */
@@ -32,10 +31,8 @@ function pressPoint(editor: Editor, q: Point): PressPoint | null {
 /** Makes what lies under the press the menu's subject. A press on one of several selected things keeps them all. */
 function selectByPress(editor: Editor, q: Point, keepOnMiss: boolean): void {
   const { S, x } = editor;
-  const view = hasPage(editor) ? curView(editor) : null;
-  const hit = view && hitTest(view, s2m(editor, q), pixelsToMm(editor, HIT_PX));
-  const id = hit && (hit.kind === 'shape' ? hit.id : hit.pid);
-  if (!editable(editor)) x.ctxId = hit?.kind === 'item' ? hit.pid : null;
+  const id = elementAt(editor, q);
+  if (!editable(editor)) x.ctxId = id && itemById(editor, id) ? id : null;
   else if (id && !S.sel.includes(id)) select(editor, [id]);
   else if (!id && !keepOnMiss && S.sel.length) select(editor, []);
 }
