@@ -2,7 +2,7 @@
 import { isolated, ltr } from '../../../kit/texts.ts';
 
 const ARABIC_LETTER = /[\u0621-\u064a]/;
-const NUMBERS_WITH_SIGNS = /\d[\d.]*(?: ?[×+=<] ?-?\d[\d.]*)+/g;
+const NUMBERS_WITH_SIGNS = /\d+(?:\.\d+)?(?: ?[×+=<] ?-?\d+(?:\.\d+)?)+/g;
 
 export const hasArabic = (text: string) => ARABIC_LETTER.test(text);
 

@@ -61,6 +61,12 @@ function verdictOf(row: BoxRow, T: Translate): { mark: string; state: string } &
   return { mark: '✗', state: whyText(row.why, T), c: RED };
 }
 
+/** The walk marks its first fit, but that is not the box chosen when it was raised, or when one on the floor was taken. */
+function walkToChosen({ candidates, chosen }: SizingView): BoxRow[] {
+  const at = candidates.findIndex((row) => (row.chosen || row.after) && row.def_id === chosen?.def_id);
+  return candidates.map((row, i) => ({ ...row, chosen: i === at, after: row.after && at >= 0 && i > at }));
+}
+
 function drawWalk(S: Sketch, top: number, rows: BoxRow[], T: Translate, fs: number) {
   S.text(0, top, fs, T('Wall boxes Orvel walks (smallest area first)'), { anchor: 'start', b: true });
   for (const [i, row] of rows.entries()) {
@@ -104,7 +110,7 @@ export function boardFormula(vm: SizingView, T: Translate): SizingBoard | null {
   S.text(-1.5 * fs, H + 2.6 * fs, 0.9 * fs, sumText(T('Height'), hseg, H), { b: true });
 
   const lowest = Math.max(H, chosen?.h ?? 0, ...outlines.map(({ h }) => h));
-  drawWalk(S, lowest + 5 * fs, candidates, T, fs);
+  drawWalk(S, lowest + 5 * fs, walkToChosen(vm), T, fs);
   return {
     key: 'formula',
     title: T('How Orvel chose the box'),
