@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { dictionaryFaults } from '../../../devapp/testing/dictionary.ts';
+import { AR as EDITOR_AR } from '../editor/arabic.ts';
 import { WINDOW_AR } from './arabic.ts';
 
 const rows = Object.entries(WINDOW_AR);
@@ -20,4 +21,16 @@ test('names of products, formats and keys stay in Latin letters', () => {
 test('a text that opens something ends in an ellipsis in Arabic too, and no arrow points backwards', () => {
   expect(rows.filter(([english, arabic]) => english.endsWith('…') && !/…»?$/.test(arabic))).toEqual([]);
   expect(rows.filter(([, arabic]) => arabic.includes('→'))).toEqual([]);
+});
+
+test('a text reads the same in the window and in the editor, but for the few that mean something else there', () => {
+  const differing = rows.filter(([english, arabic]) => (EDITOR_AR[english] ?? arabic) !== arabic);
+  expect(differing.map(([english]) => english).sort()).toEqual([
+    'Bring to front',
+    'Current',
+    'Device',
+    'Duplicate',
+    'Show hidden (%1)',
+    'View only',
+  ]);
 });
