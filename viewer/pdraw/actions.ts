@@ -1,7 +1,7 @@
 // What the drawing page gets from the app at its start, the actions that it sends, and the server's paths behind `api`.
 import type { InitConfig } from '../bridge/contract.ts';
 import type { ExplainAnswer } from './base/explanation.ts';
-import type { StoredSymbol } from './base/symbol.ts';
+import type { StoredSymbol, SymbolRecord } from './base/symbol.ts';
 import type { Numeric } from './base/values.ts';
 import type { DrawingRecord, PanelAnswer, PanelStatus, SaveRequest } from './drawing/record.ts';
 
@@ -52,6 +52,9 @@ export interface SymbolsAnswer {
   can_edit?: boolean | Numeric;
 }
 
+/** `geom` is JSON text, and `ver` the version that was opened. A new symbol has `id` 0. */
+export type SymbolSave = Omit<SymbolRecord, 'geom'> & { geom: string };
+
 /** The paths that are read with GET; `ask` is the query. */
 export interface ServerReads {
   '/paneldraw/explain': {
@@ -90,5 +93,13 @@ export interface ServerWrites {
     ask: { orvel_id: number; from_saved: 1; drawing_id: number; variant: string; slot: number };
     answer: { drawing?: DrawingRecord };
   };
-  '/paneldraw/rules-save': { ask: { rules: string }; answer: object };
+  '/paneldraw/symbol-save': { ask: SymbolSave; answer: { symbol?: { id: Numeric; key: string } } };
+  '/paneldraw/symbol-delete': { ask: { id: number; restore: 0 | 1 }; answer: object };
+  /** Back to before the last save, or to the set that the library started with. */
+  '/paneldraw/symbol-reset': {
+    ask: { undo: 1; id: number } | { key: string; brand: string };
+    answer: object;
+  };
+  /** The overrides go as JSON text, and come back as they are now stored. */
+  '/paneldraw/rules-save': { ask: { rules: string }; answer: { rules?: unknown } };
 }

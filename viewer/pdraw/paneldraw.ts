@@ -37,6 +37,9 @@ import { partUrl, setEngineUrl } from './base/scripts.ts';
 import { AR, addArabic, mkT } from './base/texts.ts';
 import { clamp, clone, deepMerge, escXml, ext, int, isObj, num, r2, str, up } from './base/values.ts';
 import { VERSION } from './base/version.ts';
+import { primMove } from './blocks/shapes.ts';
+import { importSvg } from './blocks/svg-import.ts';
+import { blockEditor } from './blocks/window.ts';
 import { dfRemember } from './drawing/compute.ts';
 import { DISC, discrepancies } from './drawing/discrepancies.ts';
 import { drawingFacts, estimateEnclosure, nowFacts } from './drawing/facts.ts';
@@ -156,5 +159,8 @@ Object.assign(PD, { AR, mkT, fitWin, loadV3d, flushSymbols, FILES, partUrl, ensu
 Object.assign(PD, { open, dfRemember, dfSrcHtml, chipHtml, stateItems });
 PD.drawSave = drawSave;
 PD.sizing ??= { mount() {}, stub: true };
+
+// The block editor
+Object.assign(PD, { blockEditor, primMove, importSvg });
 
 window.VaroPanelDraw = PD;

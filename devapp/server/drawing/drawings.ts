@@ -21,7 +21,7 @@ const SLOTS = 10;
 const TITLE_LENGTH = 190;
 
 /** Such as "2026-03-09 14:05:00". */
-const timeOf = (ctx: Context) => new Date(ctx.now()).toISOString().slice(0, 19).replace('T', ' ');
+export const timeOf = (ctx: Context) => new Date(ctx.now()).toISOString().slice(0, 19).replace('T', ' ');
 
 const beginsWith = (base64: unknown, start: string) =>
   Buffer.from(str(base64).slice(0, 8), 'base64').toString('latin1').startsWith(start);

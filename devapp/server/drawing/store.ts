@@ -85,7 +85,13 @@ export interface Library {
   symbols: StoredSymbol[];
   /** The stored overrides. */
   rules?: unknown;
+  /** By id: a symbol as it was before its last save. */
+  previous: Map<number, StoredSymbol>;
 }
 
+/** The set that the library starts with. */
+export const seedSymbols = (room: Room): StoredSymbol[] =>
+  inSample(room, sampleSymbols()).map((symbol) => ({ ...symbol, seed_ver: 1 }));
+
 export const libraryOf = (room: Room) =>
-  room.part('pdraw-library', (): Library => ({ symbols: inSample(room, sampleSymbols()) }));
+  room.part('pdraw-library', (): Library => ({ symbols: seedSymbols(room), previous: new Map() }));

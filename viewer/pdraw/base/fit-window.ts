@@ -9,8 +9,8 @@ export function fitWin(win?: Pick<DocWindow, 'el'> | null): void {
   const [screenW, screenH] = [document.documentElement.clientWidth || innerWidth, innerHeight];
   let box = el.getBoundingClientRect();
   // The app's windows are pinned to the screen's edges and follow its turns and its keyboard; a height would end that.
-  if (box.top === 0 && box.left === 0 && Math.round(box.width) === screenW && box.bottom <= screenH + 1)
-    return;
+  const inSight = box.top >= 0 && box.bottom <= screenH + 1;
+  if (inSight && box.left === 0 && Math.round(box.width) === screenW) return;
   if (box.height > screenH - 2 * MARGIN) {
     el.style.height = `${screenH - 2 * MARGIN}px`;
     box = el.getBoundingClientRect();

@@ -90,6 +90,11 @@ export interface StoredSymbol {
   sym_ver?: Numeric;
   id?: Numeric;
   deleted?: boolean | Numeric;
+  edited?: boolean | Numeric;
+  can_undo?: boolean | Numeric;
+  seed_ver?: Numeric;
+  updated_by_name?: string;
+  updated_at?: string;
 }
 
 export interface SymbolLibrary {

@@ -1,5 +1,7 @@
 // What the window's controls do. Each carries its command in a data attribute, and three handlers look it up here.
 import { clamp, head, int, own, str } from '../base/values.ts';
+import { blockEditor } from '../blocks/window.ts';
+import { flushSymbols } from '../drawing/loaders.ts';
 import { defaultDrawing, variantDrawings } from '../drawing/slots.ts';
 import { vk } from '../model/variants.ts';
 import { paintBar } from './bar.ts';
@@ -72,6 +74,15 @@ function applyForm(S: ShellState): void {
   openVariant(S, key, int(defaultDrawing(S, key)?.id));
 }
 
+function editBlocks(S: ShellState): void {
+  blockEditor(S.host, {
+    onSaved() {
+      flushSymbols();
+      void relayout(S);
+    },
+  });
+}
+
 /** By `data-pd`. */
 export const COMMANDS: Table<HTMLElement> = {
   vmenu: (S) => (S.els.vpop ? vpopClose(S) : vpopOpen(S)),
@@ -108,6 +119,7 @@ export const COMMANDS: Table<HTMLElement> = {
   resend: (S) => publish(S, true),
   jpg: (S) => download(S, 'jpg'),
   pdf: (S) => download(S, 'pdf'),
+  editor: editBlocks,
 };
 
 /** The popover is not painted again, so that its field keeps the caret. */

@@ -1,0 +1,188 @@
+// The symbol library on the server: loading it, choosing from it, and every write to it.
+import { type ApiResult, type QuestionOptions, serverRead, serverWrite } from '../base/host.ts';
+import { errText } from '../base/texts.ts';
+import { int, isObj, str, yes } from '../base/values.ts';
+import { flushSymbols } from '../drawing/loaders.ts';
+import { buildTab, elementOf, paintAll, paintFoot, paintNotice } from './painting.ts';
+import { duplicateOf, type EditedSymbol, newSymbol, readRecord, saveRequest } from './records.ts';
+import { type BlockEditor, openSym } from './state.ts';
+
+/** Reads the list, the right and the rules. False when that failed, which has then been said. */
+async function readLibrary(editor: BlockEditor): Promise<boolean> {
+  const { host, state } = editor;
+  const answer = await serverRead(host, '/paneldraw/symbols', { with_deleted: 1 });
+  if (answer.ok) {
+    state.list = Array.isArray(answer.symbols) ? answer.symbols.filter(isObj).map(readRecord) : [];
+    state.canEdit = yes(answer.can_edit);
+    state.rules = answer.rules ?? {};
+  } else if (state.dirty || editor.rulesTab) {
+    // The error would take the place of work that is not saved.
+    host.toast(errText(host, answer, 'error'), 'err');
+  } else paintNotice(editor, errText(host, answer, 'error'), 'pdr-err');
+  return answer.ok;
+}
+
+/** Brings the open symbol's entry into sight, and moves nothing but the list for it. */
+export function revealEntry(editor: BlockEditor): void {
+  const list = elementOf(editor, '.pdr-list');
+  const entry = list?.querySelector('[aria-current="true"]')?.getBoundingClientRect();
+  if (!list || !entry) return;
+  const { left, right, top, bottom } = list.getBoundingClientRect();
+  const beyond = (before: number, after: number) => Math.min(0, before) || Math.max(0, after);
+  list.scrollBy(
+    beyond(entry.left - left, entry.right - right),
+    beyond(entry.top - top, entry.bottom - bottom),
+  );
+}
+
+function show(editor: BlockEditor, symbol: EditedSymbol | undefined, unsaved = false): void {
+  openSym(editor, symbol);
+  editor.state.dirty = unsaved;
+  buildTab(editor);
+  revealEntry(editor);
+}
+
+export async function load(editor: BlockEditor): Promise<void> {
+  if (await readLibrary(editor)) show(editor, editor.state.list[0]);
+}
+
+export const storedCopy = ({ state }: BlockEditor, id = state.cur?.id) =>
+  state.list.find((entry) => entry.id === id);
+
+function ask(
+  { host, T }: BlockEditor,
+  title: string,
+  question: string,
+  onYes: () => void,
+  options?: QuestionOptions,
+) {
+  host.confirm(T(question), onYes, { title: T(title), ...options });
+}
+
+/** Asks first when the action would lose changes. */
+export function guard(editor: BlockEditor, action: () => void): void {
+  if (editor.state.dirty) ask(editor, 'Unsaved changes', 'Discard the changes to this symbol?', action);
+  else action();
+}
+
+export const chooseSymbol = (editor: BlockEditor, id: number) =>
+  guard(editor, () => show(editor, storedCopy(editor, id)));
+
+export const startSymbol = (editor: BlockEditor) => guard(editor, () => show(editor, newSymbol(), true));
+
+export function duplicateSymbol(editor: BlockEditor): void {
+  if (editor.state.cur) show(editor, duplicateOf(editor.state.cur), true);
+}
+
+/** Runs one write at a time; the foot shows that it is on its way. */
+export async function writeAlone(editor: BlockEditor, write: () => Promise<void>): Promise<void> {
+  if (editor.writing) return;
+  editor.writing = true;
+  paintFoot(editor);
+  try {
+    await write();
+  } finally {
+    editor.writing = false;
+    paintFoot(editor);
+  }
+}
+
+/** Answers a test of whether the symbol is still as it is now, apart from its id and version. */
+function watch(symbol: EditedSymbol): () => boolean {
+  const content = () => JSON.stringify({ ...saveRequest(symbol), id: 0, ver: 0 });
+  const before = content();
+  return () => content() === before;
+}
+
+/**
+ * Reads the library after a write of `written`, and opens what `pick` finds in it. What the user has done since the
+ * request stays: a changed working copy only learns how it is stored now, and another symbol stays open.
+ */
+async function reload(
+  editor: BlockEditor,
+  written: EditedSymbol,
+  unchanged: () => boolean,
+  pick: () => EditedSymbol | undefined,
+) {
+  if (!editor.win.el.isConnected || !(await readLibrary(editor))) return;
+  const { cur, dirty, draft, list } = editor.state;
+  const stored = storedCopy(editor);
+  const drawing = draft || editor.drag;
+  if (cur === written && unchanged() && !drawing) return show(editor, pick() ?? list[0]);
+  if (cur === written && stored) Object.assign(cur, { ver: stored.ver, deleted: stored.deleted });
+  // The same symbol, opened again from the list as it was before the write.
+  else if (stored?.id === written.id && !dirty && !drawing) return show(editor, stored);
+  paintAll(editor);
+}
+
+const firstWithKey = ({ state }: BlockEditor, key: string) => state.list.find((entry) => entry.key === key);
+
+export function saveSym(editor: BlockEditor): Promise<void> {
+  const { host, T, state } = editor;
+  return writeAlone(editor, async () => {
+    const symbol = state.cur;
+    if (!symbol) return;
+    const unchanged = watch(symbol);
+    const answer = await serverWrite(host, '/paneldraw/symbol-save', saveRequest(symbol));
+    if (!answer.ok) return host.toast(errText(host, answer, 'error'), 'err');
+    symbol.id = int(answer.symbol?.id, symbol.id);
+    // Should the reload fail, the next save must not look stale.
+    symbol.ver++;
+    if (state.cur === symbol && unchanged()) state.dirty = false;
+    paintFoot(editor);
+    flushSymbols();
+    host.toast(T('Symbol saved.'), 'ok');
+    editor.onSaved?.();
+    await reload(
+      editor,
+      symbol,
+      unchanged,
+      () => storedCopy(editor, symbol.id) ?? firstWithKey(editor, str(answer.symbol?.key)),
+    );
+  });
+}
+
+/** A write to the open symbol as it is stored: a key that was typed since may be another symbol's. */
+function changeStored(
+  editor: BlockEditor,
+  send: (stored: EditedSymbol) => Promise<ApiResult<object>>,
+): Promise<void> {
+  const { host, state } = editor;
+  return writeAlone(editor, async () => {
+    const symbol = state.cur;
+    if (!symbol) return;
+    const stored = storedCopy(editor) ?? symbol;
+    const unchanged = watch(symbol);
+    const answer = await send(stored);
+    if (!answer.ok) return host.toast(errText(host, answer, 'error'), 'err');
+    flushSymbols();
+    const reloaded = reload(editor, symbol, unchanged, () => firstWithKey(editor, stored.key));
+    editor.onSaved?.();
+    await reloaded;
+  });
+}
+
+const setDeleted = (editor: BlockEditor, restore: 0 | 1) =>
+  changeStored(editor, ({ id }) => serverWrite(editor.host, '/paneldraw/symbol-delete', { id, restore }));
+
+export const restoreSymbol = (editor: BlockEditor) => setDeleted(editor, 1);
+
+export function deleteSymbol(editor: BlockEditor): void {
+  const question =
+    'Delete this symbol? Drawings that use it fall back to the generic box until it is restored.';
+  ask(editor, 'Delete', question, () => setDeleted(editor, 0), { danger: true });
+}
+
+export function undoLastSave(editor: BlockEditor): void {
+  ask(editor, 'Undo last save', 'Put back the drawing from before the last save?', () =>
+    changeStored(editor, ({ id }) => serverWrite(editor.host, '/paneldraw/symbol-reset', { undo: 1, id })),
+  );
+}
+
+export function resetToSeed(editor: BlockEditor): void {
+  ask(editor, 'Reset to the original', 'Put this symbol back as it was in the original set?', () =>
+    changeStored(editor, ({ key, brand }) =>
+      serverWrite(editor.host, '/paneldraw/symbol-reset', { key, brand }),
+    ),
+  );
+}

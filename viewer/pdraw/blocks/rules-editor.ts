@@ -1,0 +1,86 @@
+// The rules tab: the stored overrides of the drawing rules, checked and saved as one JSON text.
+import { ltr } from '../../kit/texts.ts';
+import { serverWrite } from '../base/host.ts';
+import { errText, isArabic } from '../base/texts.ts';
+import { isObj } from '../base/values.ts';
+import { flushSymbols } from '../drawing/loaders.ts';
+import { ignoredOverrides, rulesWith } from '../rules/overrides.ts';
+import { writeAlone } from './library.ts';
+import { elementOf, indented, paintAll } from './painting.ts';
+import type { BlockEditor, RulesTab } from './state.ts';
+
+/** The overrides in a text, or what is wrong with it; there is nothing to add for JSON that is no object. */
+export function checkRules(text: string): { overrides: object } | { fault: string } {
+  try {
+    const overrides: unknown = JSON.parse(text.trim() || '{}');
+    if (!isObj(overrides)) return { fault: '' };
+    rulesWith(overrides);
+    const ignored = ignoredOverrides(overrides);
+    return ignored.length ? { fault: ignored.join(', ') } : { overrides };
+  } catch (failure) {
+    return { fault: (failure as Error).message };
+  }
+}
+
+function say(editor: BlockEditor, tab: RulesTab, text: string, ok: boolean): void {
+  tab.message = { text, ok };
+  paintAll(editor);
+  elementOf(editor, '.pdb-message')?.scrollIntoView({ block: 'nearest' });
+}
+
+/** Null when the text is refused, which has then been said. */
+function checked(editor: BlockEditor, tab: RulesTab): object | null {
+  const result = checkRules(tab.text);
+  if ('overrides' in result) return result.overrides;
+  const fault = result.fault && `: ${isArabic(editor.host) ? ltr(result.fault) : result.fault}`;
+  say(editor, tab, editor.T('Not valid JSON') + fault, false);
+  return null;
+}
+
+export function typeRules(editor: BlockEditor, text: string): void {
+  const tab = editor.rulesTab;
+  if (!tab) return;
+  tab.text = text;
+  // "Valid" and "saved" spoke of another text. A fault stays to be read while it is mended.
+  if (!tab.message?.ok) return;
+  tab.message = null;
+  paintAll(editor);
+}
+
+export function validateRules(editor: BlockEditor): void {
+  const tab = editor.rulesTab;
+  if (tab && checked(editor, tab)) say(editor, tab, editor.T('Valid JSON.'), true);
+}
+
+export async function saveRules(editor: BlockEditor): Promise<void> {
+  const { host, T, state, rulesTab: tab } = editor;
+  const overrides = tab && checked(editor, tab);
+  if (!overrides) return;
+  const sent = tab.text;
+  await writeAlone(editor, async () => {
+    const answer = await serverWrite(host, '/paneldraw/rules-save', { rules: JSON.stringify(overrides) });
+    const shown = editor.win.el.isConnected ? editor.rulesTab : null;
+    if (!answer.ok) {
+      const reason = errText(host, answer, 'error');
+      return shown === tab ? say(editor, tab, reason, false) : host.toast(reason, 'err');
+    }
+    const before = indented(state.rules);
+    state.rules = answer.rules ?? overrides;
+    flushSymbols();
+    host.toast(T('Rules saved.'), 'ok');
+    if (shown === tab && tab.text === sent) say(editor, tab, T('Rules saved.'), true);
+    else if (shown !== tab && shown?.text === before) {
+      // The tab was built again meanwhile, from the overrides that are now replaced.
+      shown.text = indented(state.rules);
+      paintAll(editor);
+    }
+    editor.onSaved?.();
+  });
+}
+
+export function resetRules(editor: BlockEditor): void {
+  if (!editor.rulesTab) return;
+  editor.rulesTab.text = '{}';
+  paintAll(editor);
+  void saveRules(editor);
+}
