@@ -1,5 +1,6 @@
 // A frame of a pinch on a workshop screen's page, beside the same picture under a bare transform, which is a floor.
 import type { Page } from 'playwright-core';
+import { at60Hz, metricsOf } from './fingers.ts';
 import type { Measurement } from './measure.ts';
 
 const FRAMES = 150;
@@ -7,32 +8,18 @@ const FRAMES = 150;
 /** The main thread's ms for each frame of a pinch by two real fingers about a point. */
 async function pinch(page: Page, x: number, y: number): Promise<number> {
   const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Performance.enable');
-  const metrics = async () =>
-    Object.fromEntries(
-      (await devtools.send('Performance.getMetrics')).metrics.map(({ name, value }) => [name, value]),
-    );
   const touch = (type: 'touchStart' | 'touchMove', frame: number) => {
     const reach = 70 + 35 * Math.sin(frame / 6);
     const touchPoints = [-1, 1].map((side, id) => ({ id, x: x + side * reach, y: y + 10 * side }));
     return devtools.send('Input.dispatchTouchEvent', { type, touchPoints });
   };
-  // As a finger does, the moves come 60 times a second and wait for no answer.
-  async function moves(first: number) {
-    const begun = performance.now();
-    const sent = [];
-    for (let frame = 0; frame < FRAMES; frame++) {
-      sent.push(touch('touchMove', first + frame));
-      await new Promise((go) => setTimeout(go, begun + ((frame + 1) * 1000) / 60 - performance.now()));
-    }
-    await Promise.all(sent);
-  }
+  const moves = (first: number) => at60Hz(FRAMES, (frame) => touch('touchMove', first + frame));
   await touch('touchStart', 0);
   // The first frames run code that is not compiled yet.
   await moves(1);
-  const before = await metrics();
+  const before = await metricsOf(devtools);
   await moves(FRAMES + 1);
-  const after = await metrics();
+  const after = await metricsOf(devtools);
   await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
   // Each frame in which the picture moved has one style calculation, so a side that drops frames gains nothing.
   return (

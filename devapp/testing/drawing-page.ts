@@ -1,30 +1,8 @@
 // Opens the drawing page for a browser test and reaches into it.
 import type { Page } from 'playwright-core';
-import type { ShellState } from '../../viewer/pdraw/window/state.ts';
+import { watchOpening } from './drawing-global.ts';
 import { openGated } from './gate.ts';
 import type { OpenOptions } from './open.ts';
-
-declare global {
-  /** In a page opened by `openDrawingPage`: the window's state, as in `page.evaluate(() => drawing.moves)`. */
-  var drawing: ShellState;
-}
-
-/** Runs in the page before its own scripts. */
-function watchOpening(extra: object) {
-  localStorage.setItem('pdh-hint', '1');
-  Object.defineProperty(window, 'VaroPanelDraw', {
-    configurable: true,
-    set(PD) {
-      Object.defineProperty(window, 'VaroPanelDraw', { value: PD });
-      const { open } = PD;
-      PD.open = (host: object, options: object) => {
-        const opened = open(host, { ...options, ...extra });
-        window.drawing = opened.state;
-        return opened;
-      };
-    },
-  });
-}
 
 export interface DrawingPageOptions extends OpenOptions {
   /** A sample panel's name; the small DB unless given. */
