@@ -51,3 +51,24 @@ export async function flick(page: Page, [x, y]: Place, [dx, dy]: Place): Promise
     });
   await devtools.detach();
 }
+
+/** Fingers that stay down between calls. Each call names the places of all that are down. */
+export async function fingersOn(page: Page) {
+  const devtools = await page.context().newCDPSession(page);
+  const send = async (
+    type: 'touchStart' | 'touchMove' | 'touchEnd' | 'touchCancel',
+    places: readonly Place[],
+  ) => {
+    await devtools.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: places.map(([x, y], id) => ({ id, x, y })),
+    });
+    await page.evaluate(() => new Promise(requestAnimationFrame));
+  };
+  return {
+    down: (...places: Place[]) => send('touchStart', places),
+    move: (...places: Place[]) => send('touchMove', places),
+    up: () => send('touchEnd', []),
+    cancel: () => send('touchCancel', []),
+  };
+}
