@@ -98,7 +98,12 @@ test("when a feeder's size changes, its offset stays and its dimension follows",
     moves.shapes.inside!.push({ id: 's1', t: 'dim', a: corner(0), b: corner(1), dt: 'a', off: 20 });
   });
   const record = clone(S.data);
-  record.lines!.find((line) => Number(line.line_id) === line_id)!.size = { w: 120, h: 190, d: 90, source: 'dim' };
+  record.lines!.find((line) => Number(line.line_id) === line_id)!.size = {
+    w: 120,
+    h: 190,
+    d: 90,
+    source: 'dim',
+  };
   S.auto = drawPanel(record, { engine: 'current' }).auto;
   refresh(editor);
   const [auto, now] = [placed(S.auto, pid), itemById(editor, pid)!];
