@@ -12,12 +12,14 @@ function misplaced(): string[] {
   const name = (element: Element) => `${element.tagName.toLowerCase()}.${element.className}`;
   const seen = (element: Element) => (element as HTMLElement).checkVisibility();
   if (document.documentElement.scrollWidth > innerWidth + 1) faults.push('The page is wider than the window');
-  for (const bar of document.querySelectorAll('.bar, .sheet > header, .sheet > footer')) {
+  for (const bar of document.querySelectorAll(
+    '.bar, .sheet > header, .sheet > footer, .win-head, .pdr-bar, .pdr-foot',
+  )) {
     const box = bar.getBoundingClientRect();
     if (!seen(bar) || box.height === 0) continue;
     if (box.left < -1 || box.right > innerWidth + 1) faults.push(`${name(bar)} leaves the window`);
     if (box.height > innerHeight / 3) faults.push(`${name(bar)} is ${Math.round(box.height)} px high`);
-    for (const button of bar.querySelectorAll('button')) {
+    for (const button of bar.querySelectorAll('button:not(.pdr-bar > .runs > *)')) {
       const { left, right, width } = button.getBoundingClientRect();
       if (seen(button) && width > 0 && (left < box.left - 1 || right > box.right + 1)) {
         faults.push(`${name(button)} hangs out of ${name(bar)}`);
@@ -39,6 +41,12 @@ async function expectTexts(page: Page, errors: string[], after: string) {
 
 const MOST_TAPS = 40;
 
+/** All but the one that closes the drawing page, which comes first there and would leave nothing to tap. */
+const BUTTONS = 'button:not(:disabled, .varo-orvel-pdraw-win > .win-head > *)';
+
+/** On the drawing page: a layer that takes no tap yet, and a panel that is still loading. */
+const NOT_READY = '#boot, .opening, .varo-orvel-pdraw > .state';
+
 describe.each(screens)('%s shows hostile texts as texts', (screen) => {
   it.each(['en', 'ar'] as const)('in %s', async (lang) => {
     const { page, errors } = await openScreen(screen, {
@@ -53,10 +61,11 @@ describe.each(screens)('%s shows hostile texts as texts', (screen) => {
     });
     const tapped = new Set<string>();
     while (tapped.size < MOST_TAPS) {
+      if (screen === 'pdraw') await page.waitForFunction((late) => !document.querySelector(late), NOT_READY);
       // What a tap opens has buttons of its own, so the page is read anew each time.
       const next = await page.evaluate(
-        (done) => {
-          for (const button of document.querySelectorAll<HTMLButtonElement>('button:not(:disabled)')) {
+        ([done, buttons]) => {
+          for (const button of document.querySelectorAll<HTMLButtonElement>(buttons)) {
             const label = button.getAttribute('aria-label') || button.textContent?.trim().slice(0, 60) || '';
             const { left, top, width, height } = button.getBoundingClientRect();
             const x = left + width / 2;
@@ -66,7 +75,7 @@ describe.each(screens)('%s shows hostile texts as texts', (screen) => {
           }
           return null;
         },
-        [...tapped],
+        [[...tapped], BUTTONS] as const,
       );
       if (!next) {
         // All buttons in sight are done: close what lies on top, until nothing does.

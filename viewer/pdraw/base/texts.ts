@@ -1,6 +1,7 @@
 // The tool's texts. They are written in English where they are used, with %1 to %4 for values, and looked up whole.
 import type { BridgeFailure } from '../../bridge/contract.ts';
 import { drawn } from '../../kit/markup.ts';
+import { isolated } from '../../kit/texts.ts';
 import type { Host } from './host.ts';
 import { own, str } from './values.ts';
 
@@ -27,6 +28,10 @@ export const isArabic = (host: Speaker) => host?.lang === 'ar';
 
 /** The direction of a host's windows. Drawings always run left to right. */
 export const directionOf = (host: Speaker) => (isArabic(host) ? 'rtl' : 'ltr');
+
+/** A size, a name or a tag for a sentence: in an Arabic one it keeps its own direction. */
+export const inSentence = (host: Speaker, value: unknown) =>
+  isArabic(host) && str(value) ? isolated(str(value)) : str(value);
 
 /** The translate function for a host's language. */
 export function mkT(host: Speaker): Translate {

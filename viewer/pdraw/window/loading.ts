@@ -1,4 +1,5 @@
 // Loads a panel into the window: the first, another of the queue, another variant or drawing, or the same one again.
+import { inSentence } from '../base/texts.ts';
 import { openDrawing } from '../drawing/compute.ts';
 import { fetchPanel, messageOf, NOT_MADE, refetchPanel } from '../drawing/fetch.ts';
 import { vkParse } from '../model/variants.ts';
@@ -12,7 +13,7 @@ import { freshLoad, panelName, type ShellState, variantFor } from './state.ts';
 import { vpopClose } from './variants/popover.ts';
 
 export const windowTitle = (S: ShellState, name?: string) =>
-  S.T('Panel drawing') + (name ? ` — ${name}` : '');
+  S.T('Panel drawing') + (name ? ` — ${inSentence(S.host, name)}` : '');
 
 function setTitle(S: ShellState, name?: string): void {
   const title = S.win.el.querySelector('.win-head h1');

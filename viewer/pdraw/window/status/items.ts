@@ -1,7 +1,7 @@
 // What the engineer must know about the open drawing, as one list. Chips, alert line and details are all made from it.
 import { isolated, ltr } from '../../../kit/texts.ts';
 import type { Dimensions } from '../../base/record.ts';
-import { EN_T, errText, isArabic, type Speaker, type Translate } from '../../base/texts.ts';
+import { EN_T, errText, inSentence, isArabic, type Speaker, type Translate } from '../../base/texts.ts';
 import { str, yes } from '../../base/values.ts';
 import type { OrvelCheckAnswer, ShellState, StateItem } from '../state.ts';
 
@@ -96,10 +96,10 @@ const orvel: Item = ({ data: { orvel: state, drawing } }, { T, host, phone }) =>
 /** Such as "800×1200×300". */
 export const boxText = ({ w, h, d }: Dimensions) => (d ? [w, h, d] : [w, h]).map(Math.round).join('×');
 
-const encl: Item = ({ explain }, { T }) => {
+const encl: Item = ({ explain }, { T, host }) => {
   if (!explain) return null;
   const box = explain.encl?.w ? explain.encl : null;
-  const size = box ? boxText(box) : '';
+  const size = box ? inSentence(host, boxText(box)) : '';
   if (explain.website) {
     const later = T('Orvel will confirm the box when the offer is generated.');
     return {
@@ -127,7 +127,7 @@ const encl: Item = ({ explain }, { T }) => {
   };
 };
 
-const disc: Item = ({ data, disc: found = [] }, { T, canEdit }) => {
+const disc: Item = ({ data, disc: found = [] }, { T, host, canEdit }) => {
   const offered = [
     { pd: 'relayout', label: T('Re-layout for this variant') },
     { pd: 'explain', label: T('Check with Orvel'), ghost: true },
@@ -141,7 +141,10 @@ const disc: Item = ({ data, disc: found = [] }, { T, canEdit }) => {
     sev: found.some(({ severity }) => severity === 'warning') ? 'warn' : 'info',
     chip: T('Differences %1', found.length),
     full: T('Differences'),
-    lines: found.map(({ msg, args, severity }) => ({ text: T(msg, ...args), sev: severity })),
+    lines: found.map(({ msg, args, severity }) => ({
+      text: T(msg, ...args.map((value) => inSentence(host, value))),
+      sev: severity,
+    })),
     ...both,
   };
 };
