@@ -116,6 +116,22 @@ it('names a drawing, switches its engine and opens another variant from the popo
   expect(errors).toEqual([]);
 });
 
+it('lays the panel out as a restored draft was, and as before when that is undone', async () => {
+  const { page, errors } = await openDrawingPage({ panel: 'SMDB-1', size: 'tablet' });
+  const look = () => page.evaluate(() => [drawing.engine, drawing.moves.engine, drawing.view?.mode]);
+  await page.locator('[data-pd="vmenu"]').tap();
+  await page.locator('[data-pdv="engine"]').selectOption('current');
+  await page.locator('[data-pdv="mode"]').selectOption('drovik');
+  await moveIncomer(page);
+  await page.evaluate(() => (drawing.ed as MountedEditor).writeDraft());
+  await page.reload();
+  await page.getByRole('button', { name: 'Restore' }).tap();
+  expect([await look(), await editCount(page)]).toEqual([['current', 'current', 'drovik'], 1]);
+  await page.locator('[data-ed="undo"]').tap();
+  expect([await look(), await editCount(page)]).toEqual([['new', 'new', ''], 0]);
+  expect(errors).toEqual([]);
+});
+
 it('shows one pending decision after the other, the details, and the symbols to add', async () => {
   const { page, errors, command, hold, release, showTab } = await openDrawingPage({
     panel: 'SMDB-1',
