@@ -43,7 +43,7 @@ function dimensionsContent({ S, T, id }: Editor): TemplateResult {
     tick(T(name), { dm: `set:${set}` }, !!on[set] && !on.none),
   );
   return html`<h3>${T('Automatic dimensions')}</h3>
-    ${sets} ${tick(T('No automatic dimensions'), { dm: 'set:none' }, !!on.none)}
+    <div class="pde-sets">${sets} ${tick(T('No automatic dimensions'), { dm: 'set:none' }, !!on.none)}</div>
     <h3>${T('Dimension ends')}</h3>
     ${row(
       tick(T('Arrows'), { dm: 'style:arrow' }, dim_style !== 'tick', ends),
