@@ -42,8 +42,12 @@ export function dimSetOn(group: string | undefined, sets: DimensionSwitches): bo
   return !sets.none && own(sets, group.split(':')[1]) !== false;
 }
 
-function hiddenItem({ skey, pid, sym, role, attrs }: Placement): HiddenItem {
-  return { skey: skey!, pid, sym, role, label: attrs?.TAG || attrs?.NAME || sym || pid };
+/** What lists, menus and titles call a placement. */
+export const labelOf = ({ attrs, sym, pid }: Placement): string => attrs?.TAG || attrs?.NAME || sym || pid;
+
+function hiddenItem(pl: Placement): HiddenItem {
+  const { skey, pid, sym, role } = pl;
+  return { skey: skey!, pid, sym, role, label: labelOf(pl) };
 }
 
 /** Hides, adds and edits the placements of a copied view. Answers those that it hid. */

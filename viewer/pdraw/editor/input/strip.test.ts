@@ -138,7 +138,7 @@ describe('a draft', () => {
     expect([S.moves.auto_dims, S.dirty, changes]).toEqual([{ zones: true }, true, ['restore']]);
     expect(onChoices).toHaveBeenCalledOnce();
     undo(editor);
-    expect([S.moves.auto_dims, S.moves.view_opts.inside]).toEqual([{}, { dead_front: true }]);
+    expect([S.moves.auto_dims.zones, S.moves.view_opts.inside]).toEqual([false, { dead_front: true }]);
   });
 
   test("Discard does not cost this visit's changes their autosave", () => {

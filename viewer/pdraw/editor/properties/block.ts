@@ -46,7 +46,7 @@ export const selectionKey = ({ S }: Editor) => JSON.stringify([S.tab, S.sel]);
 export function paintBlock(editor: Editor, root: HTMLElement, readOnly?: Placement): void {
   const { T, host, opts } = editor;
   const content = readOnly ? propsItem(editor, readOnly, true) : selectionContent(editor);
-  const block = html`<div class="pde-props" dir=${directionOf(host)}><h2>${T('Properties')}</h2>${content}</div>`;
+  const block = html`<div class="pde-props" data-for=${selectionKey(editor)} dir=${directionOf(host)}><h2>${T('Properties')}</h2>${content}</div>`;
   render(keyed(selectionKey(editor), block), root);
   const it = readOnly ?? onlySelected(editor).it;
   const slot = root.querySelector<HTMLElement>('.pde-ds[data-ds]');
@@ -112,7 +112,8 @@ export function leaveField(editor: Editor, root?: HTMLElement | null): void {
 function onSideChange(editor: Editor, { target }: Event): void {
   const control = target as Control;
   const [key, value] = [control.dataset.f, controlValue(control)];
-  if (!key) return;
+  // A field that is painted away in the middle of the typing may still report, when another element is selected.
+  if (!key || control.closest<HTMLElement>('.pde-props')?.dataset.for !== selectionKey(editor)) return;
   commitText(editor);
   if (key === 'text') return;
   const { view } = editor.S;

@@ -1,7 +1,7 @@
 // The side panel, and keeping the Properties up to date there and in their window.
 import { type Editor, guarded, sidePanel } from '../state.ts';
 import { focusTextField, leaveField, listenToBlock, paintBlock } from './block.ts';
-import { dropTyping } from './shape-edits.ts';
+import { commitText, dropTyping } from './shape-edits.ts';
 import { closePropertiesWindow, openPropertiesWindow, paintPropertiesWindow } from './window.ts';
 
 const part = (side: HTMLElement | null | undefined, name: 'top' | 'block') =>
@@ -43,6 +43,7 @@ export function connectProperties(editor: Editor): void {
   // After a load or another step, the document from before the typing is no longer the one to go back to.
   for (const event of ['loaded', 'changed'] as const) events.on(event, () => void dropTyping(editor));
   for (const event of ['loaded', 'destroyed'] as const) events.on(event, () => closePropertiesWindow(editor));
+  events.on('selected', () => commitText(editor));
   for (const event of ['changed', 'refreshed', 'selected'] as const) events.on(event, paint);
   events.on('editText', () => editText(editor));
   // A wider screen may show the side panel, which is not painted while it is hidden.

@@ -7,6 +7,7 @@ import type { EnclosureInfo, PanelPart } from '../../base/model.ts';
 import type { Translate } from '../../base/texts.ts';
 import { r2, str } from '../../base/values.ts';
 import { deviceLabel } from '../../model/sizes.ts';
+import { labelOf } from '../../moves/application.ts';
 import { curView } from '../selection.ts';
 import type { Editor } from '../state.ts';
 import { fld, row, tick } from './fields.ts';
@@ -32,8 +33,6 @@ import { lineOf, partOf, type SizeInfo, sizeUsed, sourceText } from './size-info
 
 /** Millimetres by which a part may be drawn off its size without a warning. */
 const SIZE_TOLERANCE = 1;
-
-export const labelOf = ({ attrs, sym, pid }: Placement): string => attrs?.TAG || attrs?.NAME || sym || pid;
 
 const tagOf = (it: Placement, part: PanelPart | null) => it.attrs?.TAG || part?.tag || '';
 

@@ -3,6 +3,7 @@ import { html, live, nothing, type TemplateResult } from '../../../kit/markup.ts
 import { signedDeg } from '../../base/frames.ts';
 import type { Translate } from '../../base/texts.ts';
 import { num, own, r2, str } from '../../base/values.ts';
+import { labelOf } from '../../moves/application.ts';
 import { fmtLen, measure, placementsByTie, tieOf } from '../../moves/dimensions.ts';
 import {
   DIMENSION_TEXT_LIMIT,
@@ -23,7 +24,6 @@ import { DEFAULT_TEXT_SIZE } from '../preferences.ts';
 import { curView, shapeIn } from '../selection.ts';
 import type { Editor } from '../state.ts';
 import { type Choices, choice, dashChoices, fld, numberChoices, row, swatches, tick } from './fields.ts';
-import { labelOf } from './part.ts';
 import {
   buttons,
   fact,

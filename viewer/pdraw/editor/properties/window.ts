@@ -2,6 +2,7 @@
 // are read-only. Those of shapes can be edited there, since nothing else lets a text be typed.
 import { ltr } from '../../../kit/texts.ts';
 import type { Placement } from '../../base/layout.ts';
+import { labelOf } from '../../moves/application.ts';
 import { editable, itemById } from '../selection.ts';
 import { type Editor, sidePanel } from '../state.ts';
 import {
@@ -12,7 +13,6 @@ import {
   paintBlock,
   selectionKey,
 } from './block.ts';
-import { labelOf } from './part.ts';
 import { shapeTitle } from './shape.ts';
 import { commitText } from './shape-edits.ts';
 
@@ -47,7 +47,6 @@ export function paintPropertiesWindow(editor: Editor): void {
 function onClosed(editor: Editor): void {
   editor.x.propsWin = null;
   commitText(editor);
-  if (document.activeElement === document.body) editor.els?.stage.focus({ preventScroll: true });
 }
 
 /** Of this part; with null, of the selected shape or of the several selected elements. */

@@ -1,7 +1,9 @@
 // What the context menu offers for a selection, and why an entry is greyed. Pure.
+
 import type { Placement } from '../../../base/layout.ts';
 import { EN_T, type Translate } from '../../../base/texts.ts';
 import { int, isObj, str } from '../../../base/values.ts';
+import { labelOf } from '../../../moves/application.ts';
 import type { HiddenItem, MovesDocument, Shape } from '../../../moves/document.ts';
 import { hasMove } from '../../../moves/operations.ts';
 import { isBusbarLine } from '../../commands/elements.ts';
@@ -83,7 +85,7 @@ export function describe(
     locked: !!pl.lock,
     hasEdit: !pl.added && !!moves && hasMove(moves, str(pl.skey)),
     enclosure: pl.role === 'enclosure',
-    label: pl.attrs?.TAG || pl.attrs?.NAME || pl.sym || pl.pid,
+    label: labelOf(pl),
     pl,
   };
 }
