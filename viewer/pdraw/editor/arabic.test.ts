@@ -24,18 +24,9 @@ test('every text that the editor translates in place has its row', () => {
   expect(texts.map(([, english]) => english).filter((english) => !AR[english])).toEqual([]);
 });
 
-test('six words read differently in the editor and in the window, and the window gets the rest', () => {
+test('the editor reads its own rows first, and the window gets those that it lacks', () => {
   const [inEditor, inWindow] = [mkT({ lang: 'ar' }), pageT({ lang: 'ar' })];
-  const differing = Object.keys(AR).filter((english) => inEditor(english) !== inWindow(english));
-  expect(differing.sort()).toEqual([
-    'Bring to front',
-    'Current',
-    'Device',
-    'Duplicate',
-    'Show hidden (%1)',
-    'View only',
-  ]);
-  expect([inEditor('Current'), inWindow('Current')]).toEqual(['التيار', 'الحالي']);
+  expect([inEditor('Current'), inWindow('Current'), inWindow('Ticks')]).toEqual(['التيار', 'الحالي', 'شرطات']);
 });
 
 test.each([

@@ -29,7 +29,7 @@ import {
   warningWords,
   withElement,
 } from './rows.ts';
-import { lineOf, partOf, type SizeInfo, sizeUsed, sourceText } from './size-info.ts';
+import { isDrawnToSize, lineOf, partOf, type SizeInfo, sizeUsed, sourceText } from './size-info.ts';
 
 /** Millimetres by which a part may be drawn off its size without a warning. */
 const SIZE_TOLERANCE = 1;
@@ -102,7 +102,7 @@ function size(editor: Editor, it: Placement, readOnly: boolean) {
       base && (base.w !== used.w || base.h !== used.h) && fact(T('Base size'), sizeText(base)),
       fact(T('Drawn'), faceText(it), drawnRemarks),
     )}
-    ${used ? sizeWarning(T, it, used, readOnly) : nothing}`;
+    ${used && isDrawnToSize(it, used) ? sizeWarning(T, it, used, readOnly) : nothing}`;
 }
 
 function enclosureLine({ line_id, qty, text, name }: EnclosureInfo): string {

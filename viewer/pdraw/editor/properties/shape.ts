@@ -50,7 +50,7 @@ const TITLES: Record<string, string> = {
 
 /** The title's sentence, and the shape's number for its %1. */
 export const shapeTitle = ({ t, id }: Shape) =>
-  [own(TITLES, t) ?? 'Text %1', `#${id.replace(/^s/, '')}`] as const;
+  [own(TITLES, t) ?? 'Text %1', `#${str(id).replace(/^s/, '')}`] as const;
 
 const length = (label: string, key: string, value: unknown, min?: number) =>
   fld(label, `g:${key}`, r2(mm(value)), 'number', { min });

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import { editorOn } from '../../../../devapp/testing/drawing-editor.ts';
 import type { Placement } from '../../base/layout.ts';
 import { EN_T } from '../../base/texts.ts';
-import { lineOf, partOf, sizeInfo, sourceText } from './size-info.ts';
+import { isDrawnToSize, lineOf, partOf, sizeInfo, sizeUsed, sourceText } from './size-info.ts';
 
-const { S } = editorOn();
+const { editor, S } = editorOn();
 const feeder = S.auto.views.inside.items.find(({ role }) => role === 'feeder')!;
 const bare: Placement = { ...feeder, size: undefined };
 
@@ -47,4 +47,17 @@ test('a part is found by its key or by its pid, a line only by a real id', () =>
   expect(partOf(S.model, { ...feeder, pid: `fr:${feeder.pk}`, pk: undefined })?.key).toBe(feeder.pk);
   expect(lineOf([{}, { line_id: '7' }], { ...feeder, line_id: 7 })).toEqual({ line_id: '7' });
   expect(lineOf([{}], { ...feeder, line_id: 0 })).toBeNull();
+});
+
+test("a size that the layout took from the line keeps the line's brand", () => {
+  const size = { w: 90, h: 140, d: 60, source: 'dim', base: null };
+  const info = sizeInfo({ ...feeder, size }, null, { size: { ...size, brand_slot: 5 } })!;
+  expect(sourceText(EN_T, info)).toBe('ABB size (DIM slot 5)');
+});
+
+test("a part's size is not held against its push button, its door or one of its devices", () => {
+  expect(sizeUsed(editor, { ...bare, pid: 'fr:pb:1', pk: undefined })).toBeNull();
+  const size = { w: 75, h: 130, d: 0, source: 'table' };
+  const pids = [`in:${feeder.pk}`, `fr:${feeder.pk}`, `in:${feeder.pk}:ol`];
+  expect(pids.map((pid) => isDrawnToSize({ ...feeder, pid }, size))).toEqual([true, false, false]);
 });

@@ -54,7 +54,9 @@ export function sizeInfo(
   const sz = pl.size ?? line?.size;
   if (sz && hasArea(dimensionsOf(sz))) {
     const base = isObj(sz.base) ? dimensionsOf(sz.base) : undefined;
-    return { ...dimensionsOf(sz), source: str(sz.source) || 'base', sz, base };
+    // The layout copies a line's size into the placement without its brand slot and transformations.
+    const details = line?.size?.source === sz.source ? { ...line?.size, ...sz } : sz;
+    return { ...dimensionsOf(sz), source: str(sz.source) || 'base', sz: details, base };
   }
   const defined = dimensionsOf({ w: line?.width, h: line?.height, d: line?.depth });
   if (hasArea(defined)) return { ...defined, source: 'base' };
@@ -63,10 +65,21 @@ export function sizeInfo(
   return { w, h, d: 0, source: 'table' };
 }
 
-/** Of a placement of the open panel. Null without a model part or a priced line behind it. */
+/** Of a placement of the open panel. Null without a model part or a priced line of its own. */
 export function sizeUsed({ S }: Editor, pl: Placement): SizeInfo | null {
   const [part, line] = [partOf(S.model, pl), lineOf(S.data?.lines, pl)];
-  return part || line ? sizeInfo(pl, part, line, S.rules) : null;
+  // A starter's lamps and push buttons carry the starter's line, whose size is not theirs.
+  const isOnAnothersLine = !part && S.model?.parts.some(({ line_id }) => line_id === pl.line_id);
+  return (part || line) && !isOnAnothersLine ? sizeInfo(pl, part, line, S.rules) : null;
+}
+
+/**
+ * Whether the placement is meant to be drawn at the size. A part's door or facia on the front is not, and nor is one
+ * device of a starter, unless the size was given for that very thing.
+ */
+export function isDrawnToSize({ pid, pk }: Placement, { source }: SizeInfo): boolean {
+  const showsAPiece = !!pk && (pid.startsWith('fr:') || pid.startsWith(`in:${pk}:`));
+  return !showsAPiece || source === 'catalogue' || source === 'compartment';
 }
 
 const listOf = (value: unknown): string[] => (Array.isArray(value) ? value.map(str) : []);
@@ -86,6 +99,7 @@ const SOURCES: Record<string, string> = {
   offer_line: 'Orvel offer line (description)',
   table: 'size table (no definition size)',
   base: 'definition (base)',
+  def: 'definition (base)',
   compartment: 'Compartment size (Form 4 definition)',
   '': 'not known',
 };
