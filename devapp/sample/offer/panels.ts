@@ -226,15 +226,15 @@ const floorBoards: OfferedPanel[] = [
       metering('analog'),
       starter('STAR DELTA', 22, 'MCCB', {
         ...feeding('2 x 3C x 10 mm2', 'Chilled water pump 1', 'Chilled water pump 2'),
-        size: { w: 200, h: 255, d: 120, source: 'dim' },
+        size: { w: 200, h: 255, d: 120, source: 'dim', brand_slot: 5 },
       }),
       starter('DOL', 5.5, 'MPCB', {
         ...feeding('4C x 4 mm2', 'Fan 1', 'Fan 2', 'Fan 3', 'Fan 4', 'Fan 5', 'Fan 6'),
-        size: { w: 54, h: 216, d: 100, source: 'dim' },
+        size: { w: 54, h: 216, d: 100, source: 'dim', brand_slot: 5 },
       }),
       starter('SOFT', 15, 'MCCB', {
         ...feeding('4C x 10 mm2', 'Condenser pump'),
-        size: { w: 140, h: 260, d: 190, source: 'dim' },
+        size: { w: 140, h: 260, d: 190, source: 'dim', brand_slot: 5 },
       }),
       feeder('MCCB', 63, 3, feeding('4C x 16 mm2', 'Water treatment', 'Plant room DB')),
       feeder('MCB', 16, 1, feeding('3C x 2.5 mm2', 'Lights', 'Sockets')),

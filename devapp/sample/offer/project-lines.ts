@@ -20,7 +20,7 @@ const OTHER_ITEMS: Partial<Record<Look, string>> = {
 };
 
 const designationOf = (device: Device) => device.tag.replace(/^-/, '');
-const sizeOf = ({ w, h, d }: Device) => ({ w, h, d, source: 'dim' });
+const sizeOf = ({ w, h, d }: Device) => ({ w, h, d, source: 'dim', brand_slot: 5 });
 
 /** The first breaker is the incomer. */
 function breakerLines(panel: Panel): PricedLine[] {
@@ -54,7 +54,7 @@ function starterLines(panel: Panel): PricedLine[] {
         dcurrent: breaker.amps,
         loads: [{ load_name: breaker.use }],
         mto: { rows },
-        size: { w: 54, h: 216, d: 100, source: 'dim' },
+        size: { w: 54, h: 216, d: 100, source: 'dim', brand_slot: 5 },
       });
     });
 }

@@ -7,6 +7,7 @@ import type {
   VariantBox,
 } from '../../../viewer/pdraw/base/record.ts';
 import { int, num } from '../../../viewer/pdraw/base/values.ts';
+import { BRAND_SLOT } from '../../../viewer/pdraw/editor/properties/size-info.ts';
 import {
   brandOf,
   DF_TRF,
@@ -55,9 +56,10 @@ function lineOfBrand(line: PricedLine, brand: string, ids: number[]): PricedLine
   const breaker = breakerOfBrand(int(line.def_id), brand);
   if (!breaker) return line;
   const { w, h, d, code, kind, poles, amperes } = breaker;
+  const brand_slot = Object.keys(BRAND_SLOT).find((slot) => BRAND_SLOT[slot] === brand);
   return {
     ...line,
-    size: { w, h, d, source: ids.length ? 'dim+transform' : 'dim', transform_ids_applied: ids },
+    size: { w, h, d, source: ids.length ? 'dim+transform' : 'dim', brand_slot, transform_ids_applied: ids },
     mto: { rows: [{ code, desc: `${kind} ${poles}P ${amperes}A`, qty: 1 }] },
     ...(ids.some((id) => DF_TRF_IDS.includes(id)) && { handle: 'no' }),
   };

@@ -26,7 +26,11 @@ test('every text that the editor translates in place has its row', () => {
 
 test('the editor reads its own rows first, and the window gets those that it lacks', () => {
   const [inEditor, inWindow] = [mkT({ lang: 'ar' }), pageT({ lang: 'ar' })];
-  expect([inEditor('Current'), inWindow('Current'), inWindow('Ticks')]).toEqual(['التيار', 'الحالي', 'شرطات']);
+  expect([inEditor('Current'), inWindow('Current'), inWindow('Ticks')]).toEqual([
+    'التيار',
+    'الحالي',
+    'شرطات',
+  ]);
 });
 
 test.each([
