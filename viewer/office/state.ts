@@ -1,0 +1,169 @@
+// The records of the Word / Excel screen: the app's configuration and the one open document.
+import type { Editor } from 'hugerte';
+import type { GridSheet, SheetGrid, WorkbookNames } from '../codoc/grid.ts';
+import type { FileStamp, OfficeConfig, PageSetup } from './actions.ts';
+
+export interface FolderSource {
+  kind: 'folder';
+  pid: number;
+  /** The project's label; may be empty. */
+  plabel: string;
+  dir: string;
+  name: string;
+  rel: string;
+}
+
+/** Where the open document comes from. */
+export type DocSource =
+  | FolderSource
+  /** An attachment; `pid` is the mail's project, 0 for none. */
+  | { kind: 'mail'; pid: number; plabel: string }
+  | { kind: 'letter'; ref: string }
+  | { kind: 'new' }
+  | { kind: 'local' };
+
+/** What the server's converter can do. Not `ok`: it could not be asked. */
+export interface Capability {
+  ok: boolean;
+  convert: boolean;
+  error?: string;
+}
+
+export type Mode = 'view' | 'edit';
+
+interface General {
+  /** Empty for a file that cannot be opened here. */
+  kind: '' | 'word' | 'sheet';
+  ext: string;
+  name: string;
+  mode: Mode;
+  src: DocSource;
+  /** The file's bytes as opened or last saved. */
+  orig: Uint8Array | null;
+  caps: Capability | null;
+  /** The one request for it, shared by all callers. */
+  capsP: Promise<Capability> | null;
+  /** The document is shown and can be used. */
+  ready: boolean;
+  /** An action runs behind the busy layer. */
+  busy: boolean;
+  dirty: boolean;
+  /** Counts the person's changes: a save leaves the document clean only when none came while it ran. */
+  edits: number;
+  warn: string[];
+  /** The person closed the warning strip. */
+  warnOff: boolean;
+  /** "HH:MM" of the last save on this screen; empty since the next change. */
+  savedAt: string;
+  /** The folder file that this screen has saved: the next Save of it asks nothing. */
+  okKey: string;
+  stamp: FileStamp | null;
+}
+
+interface WordView {
+  wv: 'pages' | 'read';
+  /** The zoom, and the one that fits the page's width. */
+  z: number;
+  fitZ: number;
+  /** The DOCX that is drawn: the file's own bytes, or the server's conversion. */
+  docxBytes: Uint8Array | null;
+  /** The scrolling view, its zoomed host and the root of the drawn pages. */
+  dv: HTMLElement | null;
+  dhost: HTMLElement | null;
+  droot: ShadowRoot | null;
+  /** The matches of Find, and which is the current one (−1 for none). */
+  fx: HTMLElement[];
+  fi: number;
+  findOn: boolean;
+  /** The text last searched, as typed. */
+  fq: string;
+}
+
+interface WordEditor {
+  ed: Editor | null;
+  /** The editor's frame and its window. */
+  tframe: HTMLIFrameElement | null;
+  tfw: Window | null;
+  /** The editor holds the document, so that saving takes its content. Never cleared. */
+  edChanged: boolean;
+  /** The editor is filling itself: its change events are not the person's. */
+  loadingEd: boolean;
+  page: PageSetup;
+  /** The document's own style text. */
+  css: string;
+  dir: 'ltr' | 'rtl';
+  lang: string;
+}
+
+interface Workbook {
+  /** The sheets as they were read, and what their formulas need beside them. */
+  sheets: GridSheet[] | null;
+  names: WorkbookNames | null;
+  /** The XLSX that a save writes onto; none for a CSV file. */
+  baseBytes: Uint8Array | null;
+  grid: SheetGrid | null;
+  lsReady: boolean;
+  lsZoom: number;
+  /** The gridlines are hidden. */
+  lsNoGrid: boolean;
+}
+
+export interface OfficeState extends General, WordView, WordEditor, Workbook {}
+
+export function freshState(): OfficeState {
+  return {
+    kind: '',
+    ext: '',
+    name: '',
+    mode: 'view',
+    src: { kind: 'local' },
+    orig: null,
+    caps: null,
+    capsP: null,
+    ready: false,
+    busy: false,
+    dirty: false,
+    edits: 0,
+    warn: [],
+    warnOff: false,
+    savedAt: '',
+    okKey: '',
+    stamp: null,
+
+    wv: 'pages',
+    z: 1,
+    fitZ: 1,
+    docxBytes: null,
+    dv: null,
+    dhost: null,
+    droot: null,
+    fx: [],
+    fi: -1,
+    findOn: false,
+    fq: '',
+
+    ed: null,
+    tframe: null,
+    tfw: null,
+    edChanged: false,
+    loadingEd: false,
+    page: { w: 11906, h: 16838, top: 1418, right: 1418, bottom: 1418, left: 1418, header: 709, footer: 709 },
+    css: 'p{margin:0 0 0.08in;line-height:115%}',
+    dir: 'ltr',
+    lang: 'en-US',
+
+    sheets: null,
+    names: null,
+    baseBytes: null,
+    grid: null,
+    lsReady: false,
+    lsZoom: 1,
+    lsNoGrid: false,
+  };
+}
+
+/** The open document. */
+export const S: OfficeState = freshState();
+
+/** The app's configuration; empty until it has come. */
+export const C: OfficeConfig = {};
