@@ -3,6 +3,7 @@
 //
 // Its address can ask: `panel=SMDB-1` (a sample panel's name) for the panel that opens first, `alone=1` for no queue,
 // `variant=9|0`, `drawing=ID`, `offer=ID`, and `dead_front=1` or `0`.
+// For `orvel=` see drawing/items.ts, for `datasheets=` drawing/datasheets.ts.
 import type { DrawingActions, DrawingConfig } from '../../viewer/pdraw/actions.ts';
 import { samplePanels } from '../sample/offer/panels.ts';
 import { inSample } from './project.ts';

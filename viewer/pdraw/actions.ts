@@ -1,6 +1,13 @@
 // What the drawing page gets from the app at its start, the actions that it sends, and the server's paths behind `api`.
 import type { InitConfig } from '../bridge/contract.ts';
 import type { ExplainAnswer } from './base/explanation.ts';
+import type {
+  AdditionRequest,
+  DatasheetAnswer,
+  OrvelCheckAnswer,
+  OrvelWriteAnswer,
+  RemovalRequest,
+} from './base/orvel.ts';
 import type { StoredSymbol, SymbolRecord } from './base/symbol.ts';
 import type { Numeric } from './base/values.ts';
 import type { DrawingRecord, PanelAnswer, PanelStatus, SaveRequest } from './drawing/record.ts';
@@ -79,6 +86,12 @@ export interface ServerReads {
   /** The ids are joined by commas. */
   '/paneldraw/status': { ask: { orvel_ids: string }; answer: { items?: PanelStatus[] } };
   '/paneldraw/drawing': { ask: { drawing_id: Numeric; scene?: 1 }; answer: { drawing?: DrawingRecord } };
+  '/paneldraw/orvel-check': { ask: { orvel_id: Numeric }; answer: OrvelCheckAnswer };
+  /** With `fetch` 0 the server answers what it knows; with 1 it asks the archive for the rest. */
+  '/paneldraw/datasheets': {
+    ask: { orvel_id: Numeric; line_id: Numeric; variant: string; web_project_id?: Numeric; fetch: Numeric };
+    answer: DatasheetAnswer;
+  };
   '/paneldraw/orvel-state': {
     ask: { orvel_id: Numeric; drawing_id?: Numeric };
     answer: Pick<PanelAnswer, 'orvel'>;
@@ -88,6 +101,12 @@ export interface ServerReads {
 /** The paths that are called with POST; `ask` is the body. */
 export interface ServerWrites {
   '/paneldraw/save': { ask: SaveRequest; answer: { drawing?: DrawingRecord } };
+  '/paneldraw/orvel-add': { ask: AdditionRequest; answer: OrvelWriteAnswer };
+  '/paneldraw/orvel-remove': { ask: RemovalRequest; answer: OrvelWriteAnswer };
+  /** Saves the panel that is open in Orvel; with `manual` as it is, without generating it again. */
+  '/panels/save': { ask: { orvel_id: number; manual: 0 | 1 }; answer: object };
+  /** Opens the panel in Orvel as it was last saved. */
+  '/panels/open': { ask: { orvel_id: number }; answer: object };
   /** Hands the saved picture and PDF to Orvel. */
   '/paneldraw/publish': {
     ask: { orvel_id: number; from_saved: 1; drawing_id: number; variant: string; slot: number };

@@ -4,6 +4,7 @@ import type { BridgeResult } from '../../bridge/contract.ts';
 import type { PdfWriter } from '../../kit/pdf-writer.ts';
 import type { ServerReads, ServerWrites } from '../actions.ts';
 import type { IconName } from './icons.ts';
+import type { WizardItem, WizardOptions } from './orvel.ts';
 import type { Numeric } from './values.ts';
 
 /** With `noAnswer` a failure is no verdict: the call may or may not have reached the server. */
@@ -69,10 +70,14 @@ export interface Host {
   canOrvelEdit?(): boolean;
   /** Of another editor of the same panel, open beside the tool. */
   orvelEditorState?(panelId: number): { open: boolean; dirty: boolean; other_dirty: boolean };
+  /** The host's own picker of an item to add. It settles with nothing when the user cancels. */
+  orvelAddWizard?(options: WizardOptions): Promise<WizardItem | null | undefined>;
+  /** Opens the host's upload of a datasheet and answers a handle of it, or nothing when the user may not. */
+  dsUpload?(code: string, onUploaded: () => void): unknown;
   /** May upload datasheets. */
   dsCan?(): boolean;
   onDrawingChanged?(panelId: number, drawing: { id?: Numeric } | null): void;
-  onPanelOrvelChanged?(): void;
+  onPanelOrvelChanged?(panelId: number, answer: object): void;
   /** The key of a panel's status chip as the host knows it, and its own markup for that chip. */
   stateOf?(panelId: number): string;
   chipHtml?(panelId: number): string;

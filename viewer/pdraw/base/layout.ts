@@ -141,6 +141,8 @@ export interface SectionBox {
   y?: number;
   w: number;
   h?: number;
+  /** The priced section that it belongs to, where the layout knows it. */
+  section_no?: number;
 }
 
 /** A breaker of a dead-front Form 4 panel, which sits behind an inner cover. */

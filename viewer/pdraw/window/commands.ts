@@ -7,6 +7,8 @@ import { vk } from '../model/variants.ts';
 import { paintBar } from './bar.ts';
 import { ed, edCall } from './editor-calls.ts';
 import { goTo, openVariant, relayout } from './loading.ts';
+import { keepStaleRekey } from './orvel/rekeying.ts';
+import { orvelDiscard, orvelRetrySave } from './orvel/write.ts';
 import { paint, paintCanvas, paintStatus } from './painting.ts';
 import { addPicker, queuePicker } from './pickers.ts';
 import { nextNotDrawn } from './queue.ts';
@@ -106,6 +108,9 @@ export const COMMANDS: Table<HTMLElement> = {
     nextNotDrawn(S) < 0 ? S.host.toast(S.T('All panels are drawn.'), 'ok') : goTo(S, nextNotDrawn(S)),
   qmenu: queueMenu,
   stalereset: resetStale,
+  keepstale: keepStaleRekey,
+  orvelretry: orvelRetrySave,
+  orveldiscard: orvelDiscard,
   relayout,
   explain: checkOrvel,
   reset: (S) => byEditor(S, 'resetMoves'),

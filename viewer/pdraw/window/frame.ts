@@ -3,10 +3,13 @@ import { html, render } from '../../kit/markup.ts';
 import { titleInfo } from '../drawing/exports.ts';
 import type { EditorOptions } from '../editor/contract.ts';
 import { PD } from '../namespace.ts';
+import { datasheets, datasheetsWin } from './datasheets/slot.ts';
 import { ed, edCall } from './editor-calls.ts';
+import { orvelHooks } from './orvel/hooks.ts';
 import { pageOf } from './pages.ts';
 import { paintControls } from './painting.ts';
 import { addPicker } from './pickers.ts';
+import { propsFocus } from './props-focus.ts';
 import { save } from './saving.ts';
 import type { ShellState } from './state.ts';
 import { toggleInfo } from './status/details.ts';
@@ -43,6 +46,10 @@ export function edOpts(S: ShellState): EditorOptions {
     sideTop: () => sideHeadHtml(S),
     pageOf: (tab) => pageOf(S, tab),
     info: () => titleInfo(S),
+    orvel: orvelHooks(S),
+    datasheets: (item, slot) => datasheets(S, item, slot),
+    datasheetsWin: (item) => datasheetsWin(S, item),
+    propsFocus: (item) => propsFocus(S, item),
     onInfoKey: () => toggleInfo(S),
     addPicker: () => addPicker(S),
   };

@@ -6,6 +6,7 @@ import { vkParse } from '../model/variants.ts';
 import { shownTab } from './bar.ts';
 import { busy } from './busy.ts';
 import { attachEditor, frame } from './frame.ts';
+import { owesAfterStep, repeatAfterStep } from './orvel/write.ts';
 import { fail, paint, paintControls, showLoading } from './painting.ts';
 import { noteLoaded } from './queue.ts';
 import { computeDisc, redraw } from './redraw.ts';
@@ -60,6 +61,7 @@ export async function load(S: ShellState, forceSymbols = false): Promise<void> {
 export async function relayout(S: ShellState): Promise<void> {
   // The block editor also opens over a panel that is loading or has failed.
   if (!S.view) return load(S);
+  if (owesAfterStep(S)) return repeatAfterStep(S);
   const { data, symAns, auto } = S;
   const progress = busy(S, S.T('Laying the panel out…'));
   try {

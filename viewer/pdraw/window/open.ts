@@ -4,19 +4,26 @@
 //   frame, pickers      its body and the editor's hooks; the lists of panels and symbols
 //   painting, bar, queue
 //   saving              save, publish and the downloads
+//   orvel/              removing and adding the panel's items in Orvel, and carrying the moves over
+//   datasheets/, props-focus
 //   variants/           the popover, the drawing's choices, "Check with Orvel"
 //   status/             status items, chips, details, foot
-//   redraw, busy, editor-calls, state, events
+//   parts, panel-window, redraw, busy, editor-calls, state, events
 import { fitWin } from '../base/fit-window.ts';
 import { type Host, unlessItThrows } from '../base/host.ts';
 import { titleInfo } from '../drawing/exports.ts';
 import { recordFields } from '../drawing/requests.ts';
 import { busy, type Progress } from './busy.ts';
 import { listen } from './commands.ts';
+import { datasheets, datasheetsWin } from './datasheets/slot.ts';
 import { ed, edCall } from './editor-calls.ts';
 import { confirmLeave, load, openVariant, relayout, windowTitle } from './loading.ts';
+import { orvelCheck } from './orvel/gate.ts';
+import { orvelHooks } from './orvel/hooks.ts';
 import { pageOf } from './pages.ts';
 import { paint, paintBusy, paintCanvas, paintStatus, showLoading } from './painting.ts';
+import { closePanelWindows } from './panel-window.ts';
+import { propsFocus } from './props-focus.ts';
 import { loadQueueStatus } from './queue.ts';
 import { computeDisc } from './redraw.ts';
 import { save } from './saving.ts';
@@ -34,8 +41,12 @@ function connect(S: ShellState): void {
   events.on('drawingChanged', () => paint(S));
   events.on('statusChanged', () => paintStatus(S));
   events.on('busyChanged', () => paintBusy(S));
+  events.on('loading', () => closePanelWindows(S));
+  events.on('loaded', () => void orvelCheck(S));
   events.on('closed', () => {
     S.loads.drop();
+    S.orvelc = null;
+    closePanelWindows(S);
     vpopClose(S);
     edCall(S, 'destroy');
     S.els = { foot: S.els.foot };
@@ -57,7 +68,8 @@ function publishOperations(S: ShellState): void {
   };
   Object.assign(
     S,
-    { setBusy },
+    { setBusy, orvel: orvelHooks(S) },
+    boundTo(S, { datasheets, datasheetsWin, propsFocus }),
     boundTo(S, { pageOf, sheetPages: () => pageOf(S, 'sheets'), info: titleInfo, chipOf, computeDisc }),
     boundTo(S, { reload: load, relayout, confirmLeave, openVariant, setLayoutMode, setEngine, checkOrvel }),
     boundTo(S, { repaint: paint, paintFoot, paintState, paintMsgs: paintState }),

@@ -5,6 +5,8 @@ import { recallSwitch } from '../../kit/storage.ts';
 import type { QueueEntry } from '../actions.ts';
 import type { ApiResult, DocWindow, Host } from '../base/host.ts';
 import type { Layout, LayoutNote } from '../base/layout.ts';
+import type { ModelLine } from '../base/model.ts';
+import type { DatasheetAnswer, OrvelCheckAnswer } from '../base/orvel.ts';
 import type { Dimensions } from '../base/record.ts';
 import { mkT, type Translate } from '../base/texts.ts';
 import { int, isObj, type Numeric, str } from '../base/values.ts';
@@ -13,7 +15,6 @@ import type { DrawingRecord, PanelStatus } from '../drawing/record.ts';
 import type { Computed, Edited, Loaded, Origin } from '../drawing/state.ts';
 import type { EditorHandle, PressPoint } from '../editor/contract.ts';
 import { vkParse } from '../model/variants.ts';
-import type { MovesDocument } from '../moves/document.ts';
 import { emptyMoves } from '../moves/loading.ts';
 import type { WindowEvents } from './events.ts';
 
@@ -67,6 +68,8 @@ export interface Frame {
   phone: boolean;
   returnTo: string;
   win: DocWindow;
+  /** The small windows that are open over it. */
+  panelWindows: Set<DocWindow>;
   root: HTMLElement;
   els: Elements;
   ed: EditorHandle | null;
@@ -144,23 +147,11 @@ export interface Variants {
   trNames: Record<number, string> | null;
 }
 
-/** Whether the panel's items may be changed from the drawing now. */
-export interface OrvelCheckAnswer {
-  ok?: boolean;
-  editable?: boolean | Numeric;
-  manual_mode?: boolean | Numeric;
-  offers?: {
-    released?: boolean | Numeric;
-    has_panel?: boolean | Numeric;
-    label?: string;
-    web_project_id?: Numeric;
-  }[];
-  /** Why it is locked. */
-  reason?: string;
-  reason_ar?: string;
-  error?: string;
-  error_ar?: string;
-  code?: string;
+/** The panel as it was drawn before a write. */
+export interface PanelSnapshot {
+  auto: Layout;
+  lines: ModelLine[];
+  encl: Dimensions;
 }
 
 /** What a write to Orvel asks of the step after it. */
@@ -176,22 +167,29 @@ export interface RekeyRequest {
 /** Written by orvel/. */
 export interface OrvelEdits {
   /** The check of this panel; `ans` is null while it runs. */
-  orvelc: { orvel_id: number; ans: OrvelCheckAnswer | null; busy: boolean; p?: Promise<unknown> } | null;
+  orvelc: {
+    orvel_id: number;
+    ans: OrvelCheckAnswer | null;
+    busy: boolean;
+    p?: Promise<OrvelCheckAnswer | undefined>;
+  } | null;
   /** A change that the drawing has not been saved with. */
   orvelChg: { summary: string } | null;
   /** A change that Orvel made and did not save. */
   orvelPartial: { step: string; error: string } | null;
   orvelNotes: LayoutNote[];
+  /** A write or its after-step runs. It outlasts a load. */
   orvelWriting: boolean;
+  /** Of the last write. */
   orvelRk: RekeyRequest | null;
-  /** The drawing before a write. */
-  pre: { auto: Layout; moves: MovesDocument; encl: Dimensions | null } | null;
+  /** Kept until the drawing shows the change. */
+  pre: PanelSnapshot | null;
 }
 
 /** Written by datasheets/. */
 export interface Datasheets {
-  dsCache: Record<string, { ans: ApiResult }>;
-  dsInflight: Record<string, Promise<ApiResult>>;
+  dsCache: Record<string, { ans: DatasheetAnswer }>;
+  dsInflight: Record<string, Promise<ApiResult<DatasheetAnswer>>>;
   /** The variant chosen in the list; null follows the drawing. */
   dsVariant: string | null;
 }
@@ -263,6 +261,7 @@ export function freshState(host: Host, options: OpenOptions): ShellState {
     current: () => true,
     phone: Boolean(host.phone),
     returnTo: str(options.return_to),
+    panelWindows: new Set(),
     ed: null,
     canEdit: false,
     wantTab: options.tab === 'sizing' ? 'sizing' : undefined,

@@ -1,9 +1,10 @@
 // What the engineer must know about the open drawing, as one list. Chips, alert line and details are all made from it.
 import { isolated, ltr } from '../../../kit/texts.ts';
+import type { OrvelCheckAnswer } from '../../base/orvel.ts';
 import type { Dimensions } from '../../base/record.ts';
 import { EN_T, errText, inSentence, isArabic, type Speaker, type Translate } from '../../base/texts.ts';
 import { str, yes } from '../../base/values.ts';
-import type { OrvelCheckAnswer, ShellState, StateItem } from '../state.ts';
+import type { ShellState, StateItem } from '../state.ts';
 
 type Facts = Pick<ShellState, 'data'> &
   Partial<
@@ -37,14 +38,13 @@ const stale: Item = ({ data, keepStale }, { T, canEdit }) => {
   return { sev: 'warn', chip: T('Panel changed'), full, btns: canEdit ? btns : [], alert: true };
 };
 
+export const halfChangedText = (T: Translate, { step, error }: { step: string; error: string }) =>
+  T('Orvel is half-changed and NOT saved (%1: %2)', step || '?', error || '?');
+
 const orvelchg: Item = ({ orvelPartial, orvelChg }, { T, canEdit }) => {
   const chip = T('Orvel changed — save');
   if (orvelPartial) {
-    const full = T(
-      'Orvel is half-changed and NOT saved (%1: %2)',
-      orvelPartial.step || '?',
-      orvelPartial.error || '?',
-    );
+    const full = halfChangedText(T, orvelPartial);
     const btns = [
       { pd: 'orvelretry', label: T('Retry save') },
       { pd: 'orveldiscard', label: T('Discard Orvel changes'), ghost: true },

@@ -1,0 +1,155 @@
+// Carries the user's moves over to a panel whose lines have changed: after a write to Orvel, and for "Keep my moves"
+// on a drawing that was saved before somebody changed the panel.
+import { ltr } from '../../../kit/texts.ts';
+import { serverRead } from '../../base/host.ts';
+import type { LayoutNote } from '../../base/layout.ts';
+import type { ModelLine } from '../../base/model.ts';
+import type { Dimensions } from '../../base/record.ts';
+import { EN_T, mkT } from '../../base/texts.ts';
+import { isObj } from '../../base/values.ts';
+import { compute } from '../../drawing/compute.ts';
+import { messageOf, NOT_MADE, refetchPanel } from '../../drawing/fetch.ts';
+import type { HasViews } from '../../moves/key-index.ts';
+import { hasEdits } from '../../moves/loading.ts';
+import { rekeyMoves } from '../../moves/rekey.ts';
+import { recordOf } from '../../moves/stored-values.ts';
+import { busy } from '../busy.ts';
+import { ed, edCall } from '../editor-calls.ts';
+import { apply, computeDisc } from '../redraw.ts';
+import type { PanelSnapshot, RekeyRequest, ShellState } from '../state.ts';
+import { editTab } from '../status/foot.ts';
+import { boxText } from '../status/items.ts';
+import { closeConfirmWin } from './confirm.ts';
+import { orvelCheck } from './gate.ts';
+import { orvelPlaceFresh } from './placement.ts';
+
+const REVEAL_MS = 1800;
+
+/** Millimetres by which a box may differ and still be the same one. */
+const SAME_BOX = 1;
+
+export const snapshotOf = ({ auto, model }: ShellState): PanelSnapshot => ({
+  auto,
+  lines: model.lines,
+  encl: { ...auto.size },
+});
+
+const pricedText = (lines: ModelLine[]) =>
+  lines.map(({ line_id, def_id, qty }) => [line_id, def_id, qty]).join(';');
+
+/** The drawing shows these lines. */
+export const showsLines = ({ model }: ShellState, lines: ModelLine[]) =>
+  pricedText(model.lines) === pricedText(lines);
+
+/** What the moves are offsets from: the panel before the write, in the engine and mode that the user may have chosen since. */
+function baseOfMoves(S: ShellState): PanelSnapshot {
+  const { pre } = S;
+  return pre && !showsLines(S, pre.lines) && pre.auto.engine === S.auto.engine ? pre : snapshotOf(S);
+}
+
+/** The removals that the panel bears out: their line is gone, or its quantity fell. */
+function borneOut(removed: RekeyRequest['removed'], before: ModelLine[], now: ModelLine[]) {
+  return removed.filter(({ line_id }) => {
+    const [was, is] = [before, now].map((lines) => lines.find((line) => line.line_id === line_id));
+    return was && (is?.def_id !== was.def_id || is.qty < was.qty);
+  });
+}
+
+export function boxChangeNote(was: Dimensions, now: Dimensions): LayoutNote | null {
+  const differs = (side: keyof Dimensions) => Math.abs(was[side] - now[side]) > SAME_BOX;
+  const changed = (was.w && now.w && (differs('w') || differs('h'))) || (was.d && now.d && differs('d'));
+  if (!changed) return null;
+  const text = 'Automatic mode chose another enclosure (%1 → %2) — check the layout or Re-layout.';
+  const sizes = [was, now].map(boxText);
+  const ar = mkT({ lang: 'ar' })(text, ...sizes.map(ltr));
+  return { code: 'orvel_box_changed', sev: 'warn', en: EN_T(text, ...sizes), ar };
+}
+
+/** The moves as text, for an undo step. A drag under way ends first, on the layout that it began on. */
+function movesAtRest(S: ShellState): string {
+  if (ed(S)) edCall(S, 'refresh');
+  return JSON.stringify(S.moves);
+}
+
+/** One undo step for the moves that the window replaced; where there is none to record, they are just applied. */
+function edPushStep(S: ShellState, before: string, kind: string, note?: string): void {
+  if (!edCall(S, 'pushStep', before, kind, note)) apply(S);
+}
+
+/** Lays out the panel that was just read, under the moves as they are now. It changes nothing when it throws. */
+function relayUnderMoves(S: ShellState, { removed, keep, at }: RekeyRequest) {
+  const base = baseOfMoves(S);
+  const next = { ...S, orvelNotes: [] as LayoutNote[] };
+  compute(next);
+  const { moves, fresh } = rekeyMoves(base.auto, next.auto, S.moves, {
+    removed: borneOut(removed, base.lines, next.model.lines),
+    pinAll: keep !== false,
+  });
+  const { rules, lib, model, auto, sld, orvelNotes } = next;
+  const shown = orvelPlaceFresh({ auto, moves, orvelNotes }, fresh, at);
+  const boxNote = boxChangeNote(base.encl, auto.size);
+  if (boxNote) orvelNotes.push(boxNote);
+  auto.notes = [...auto.notes, ...orvelNotes];
+  Object.assign(S, { rules, lib, model, auto, sld, moves, orvelNotes });
+  return shown;
+}
+
+function showChange(S: ShellState, request: RekeyRequest, changed: boolean): void {
+  const before = movesAtRest(S);
+  const shown = relayUnderMoves(S, request);
+  closeConfirmWin(S);
+  S.data.stale = false;
+  // The units are numbered anew: a selected id may name another part now.
+  Object.assign(S, { keepStale: true, dirty: true, orvelPartial: null, pre: null, sel: [] });
+  if (changed && request.summary) S.orvelChg = { summary: request.summary };
+  edPushStep(S, before, 'orvel', S.T('The Orvel change stays — undo only reverts the drawing.'));
+  if (ed(S) && shown.length && editTab(S)) S.tab = shown[0].view;
+  computeDisc(S);
+  S.events.emit('drawingChanged');
+  const pids = shown.map(({ pid }) => pid);
+  if (pids.length) edCall(S, 'reveal', pids, REVEAL_MS);
+}
+
+/** The step after a write: reads the panel again and draws it. `changed` when Orvel said that it made the change. */
+export async function orvelAfter(S: ShellState, request: RekeyRequest, changed: boolean): Promise<void> {
+  const { current, data, symAns, auto } = S;
+  Object.assign(S, { dsCache: {}, dsInflight: {}, orvelc: null });
+  const progress = busy(S, S.T('Loading the panel…'));
+  try {
+    if (await refetchPanel(S)) showChange(S, request, changed);
+  } catch (failure) {
+    // A record that could not be laid out must not be saved with the picture of the one before.
+    if (S.auto === auto) Object.assign(S, { data, symAns });
+    S.host.toast(messageOf(failure) || S.T(NOT_MADE), 'err');
+  } finally {
+    progress();
+  }
+  if (current()) void orvelCheck(S, true);
+}
+
+/** The saved drawing's placements, as a layout. */
+async function savedLayout({ host, drawingId }: ShellState): Promise<HasViews | null> {
+  const query = { drawing_id: drawingId, scene: 1 } as const;
+  const answer = await serverRead(host, '/paneldraw/drawing', query).catch(() => null);
+  const { views } = recordOf(answer?.ok && answer.drawing?.scene);
+  if (!isObj(views)) return null;
+  const viewOf = (items: unknown) => ({ items: Array.isArray(items) ? items : [] });
+  return { views: { front: viewOf(views.front), inside: viewOf(views.inside) } } as HasViews;
+}
+
+/** "Keep my moves": the edits follow their parts from the saved drawing to the panel as it is now. */
+export async function keepStaleRekey(S: ShellState): Promise<void> {
+  const { current, engine, model } = S;
+  S.keepStale = true;
+  S.events.emit('statusChanged');
+  if (!S.drawingId || !hasEdits(S.moves)) return;
+  const saved = await savedLayout(S);
+  // After a switch of the engine or a change in Orvel the moves are no longer keyed as the saved drawing is.
+  if (!saved || !current() || S.engine !== engine || !showsLines(S, model.lines)) return;
+  const before = movesAtRest(S);
+  const { moves } = rekeyMoves(saved, S.auto, S.moves, { preFinal: true });
+  if (JSON.stringify(moves) === before) return;
+  Object.assign(S, { moves, dirty: true });
+  edPushStep(S, before, 'rekey');
+  S.events.emit('drawingChanged');
+}

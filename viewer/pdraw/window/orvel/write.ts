@@ -1,0 +1,157 @@
+// Sends a change to Orvel, one at a time, and deals with each kind of answer: done, half done, refused, none. The
+// user may go on meanwhile. For a drawing that is no longer open the answer is only told, to the user and the host.
+import { type ApiResult, serverWrite, unlessItThrows } from '../../base/host.ts';
+import type { AdditionRequest, OrvelWriteAnswer, RemovalRequest } from '../../base/orvel.ts';
+import { errText } from '../../base/texts.ts';
+import { isObj, str, yes } from '../../base/values.ts';
+import type { DrawingRecord } from '../../drawing/record.ts';
+import { busy } from '../busy.ts';
+import { edCall } from '../editor-calls.ts';
+import { panelName, type RekeyRequest, type ShellState } from '../state.ts';
+import { halfChangedText } from '../status/items.ts';
+import { hostEditorRefusal, NOT_ASKED, orvelCheck, writeRefusal } from './gate.ts';
+import { orvelAfter, showsLines, snapshotOf } from './rekeying.ts';
+
+const NO_CLEAR_ANSWER = 'No clear answer from Orvel — the panel is read again.';
+
+const NOTHING_REMOVED: RekeyRequest = { removed: [], keep: true, summary: '' };
+
+type WriteKind = 'add' | 'remove';
+type WriteBody = AdditionRequest | RemovalRequest;
+
+/** A half-done write may come as a success or as a failure. */
+type Answer = ApiResult<object> & OrvelWriteAnswer;
+
+/** What a write was sent for. */
+interface Subject {
+  orvelId: number;
+  name: string;
+  drawing: DrawingRecord | null;
+  /** That drawing is still the open one. */
+  current(): boolean;
+}
+
+/** Runs a write with its after-step, unless one is running. Until the drawing shows it, units have their old numbers. */
+async function exclusively(S: ShellState, work: (subject: Subject) => Promise<unknown>): Promise<void> {
+  if (S.orvelWriting) return S.host.toast(writeRefusal(S), 'err');
+  const { current, data } = S;
+  S.orvelWriting = true;
+  try {
+    await work({ orvelId: S.orvelId(), name: panelName(S), drawing: data.drawing ?? null, current });
+  } finally {
+    S.orvelWriting = false;
+    edCall(S, 'ctxRefresh');
+  }
+}
+
+/** Null when the request failed outright. */
+async function whileBusy(S: ShellState, text: string, request: Promise<Answer>): Promise<Answer | null> {
+  const progress = busy(S, S.T(text));
+  const answer = await request.catch(() => null);
+  progress();
+  return isObj(answer) ? answer : null;
+}
+
+function showError({ host }: ShellState, subject: Subject, text: string): void {
+  host.toast(subject.current() ? text : `${subject.name}: ${text}`, 'err');
+}
+
+const showRefusal = (S: ShellState, subject: Subject, answer: Answer) =>
+  showError(S, subject, errText(S.host, answer, S.T(NOT_ASKED)));
+
+function orvelNotify(S: ShellState, { orvelId, drawing, current }: Subject, answer: object | null): void {
+  const { host } = S;
+  unlessItThrows(() => host.onPanelOrvelChanged?.(orvelId, answer ?? {}));
+  unlessItThrows(() => host.onDrawingChanged?.(orvelId, current() ? (S.data.drawing ?? null) : drawing));
+}
+
+/** The panel is open, in whichever drawing. */
+const isOpen = (S: ShellState, { orvelId }: Subject) => S.view !== null && S.orvelId() === orvelId;
+
+async function afterStep(S: ShellState, subject: Subject, request: RekeyRequest, changed: boolean) {
+  if (subject.current()) return orvelAfter(S, request, changed);
+  const status = S.qstat[subject.orvelId];
+  if (changed && status) status.stale = true;
+  if (isOpen(S, subject)) void orvelCheck(S, true);
+  if (S.view) S.events.emit('statusChanged');
+}
+
+function enterHalfChanged(S: ShellState, subject: Subject, answer: Answer): void {
+  const error = errText(S.host, answer, str(answer.save_error || answer.auto_error));
+  const partial = { step: str(answer.step), error };
+  if (isOpen(S, subject)) {
+    S.orvelPartial = partial;
+    // The user may have closed the alert of an earlier change, which has the same key.
+    delete S.alertHidden.orvelchg;
+    void orvelCheck(S, true);
+    S.events.emit('statusChanged');
+  } else showError(S, subject, halfChangedText(S.T, partial));
+}
+
+/** Removals that Orvel may have made and the drawing does not show yet: half done, or the panel could not be read. */
+const pendingRemovals = (S: ShellState) => (S.pre && showsLines(S, S.pre.lines) && S.orvelRk?.removed) || [];
+
+async function write(S: ShellState, subject: Subject, kind: WriteKind, body: WriteBody, asked: RekeyRequest) {
+  const earlier = { pre: S.pre, orvelRk: S.orvelRk };
+  const pending = pendingRemovals(S);
+  const request = { ...asked, removed: [...pending, ...asked.removed] };
+  Object.assign(S, { pre: snapshotOf(S), orvelRk: request });
+  const text = kind === 'add' ? 'Adding in Orvel…' : 'Deleting in Orvel…';
+  const answer = await whileBusy(S, text, serverWrite(S.host, `/paneldraw/orvel-${kind}`, body));
+
+  if (!answer || answer.noAnswer) {
+    showError(S, subject, S.T(NO_CLEAR_ANSWER));
+    orvelNotify(S, subject, answer);
+    await afterStep(S, subject, request, false);
+  } else if (yes(answer.partial)) {
+    orvelNotify(S, subject, answer);
+    enterHalfChanged(S, subject, answer);
+  } else if (answer.ok) {
+    orvelNotify(S, subject, answer);
+    if (answer.save_error) showError(S, subject, str(answer.save_error));
+    await afterStep(S, subject, request, true);
+  } else if (answer.code === 'line_gone') {
+    showRefusal(S, subject, answer);
+    await afterStep(S, subject, { removed: pending, keep: asked.keep, summary: '' }, false);
+  } else {
+    showRefusal(S, subject, answer);
+    if (subject.current()) Object.assign(S, earlier);
+    if (isOpen(S, subject)) void orvelCheck(S, true);
+  }
+}
+
+export async function orvelWrite(S: ShellState, kind: WriteKind, body: WriteBody, request: RekeyRequest) {
+  const refusal = writeRefusal(S) || hostEditorRefusal(S);
+  if (refusal) S.host.toast(refusal, 'err');
+  else await exclusively(S, (subject) => write(S, subject, kind, body, request));
+}
+
+/** The half-changed state stays until Orvel has said that it saved the change, or dropped it. */
+async function leaveHalfChanged(S: ShellState, subject: Subject, answer: Answer | null, saved: boolean) {
+  if (answer && !answer.ok) return showRefusal(S, subject, answer);
+  if (answer) orvelNotify(S, subject, { ...answer, saved });
+  else showError(S, subject, S.T(NO_CLEAR_ANSWER));
+  if (answer && !saved && subject.current()) S.orvelChg = null;
+  await afterStep(S, subject, (saved && S.orvelRk) || NOTHING_REMOVED, saved && answer !== null);
+}
+
+export const orvelRetrySave = (S: ShellState) =>
+  exclusively(S, async (subject) => {
+    const body = { orvel_id: subject.orvelId, manual: yes(S.orvelc?.ans?.manual_mode) ? 1 : 0 } as const;
+    const answer = await whileBusy(S, 'Saving…', serverWrite(S.host, '/panels/save', body));
+    await leaveHalfChanged(S, subject, answer, true);
+  });
+
+/** Opening the panel again in Orvel drops what was not saved there. */
+export const orvelDiscard = (S: ShellState) =>
+  exclusively(S, async (subject) => {
+    const body = { orvel_id: subject.orvelId };
+    const answer = await whileBusy(S, 'Loading the panel…', serverWrite(S.host, '/panels/open', body));
+    await leaveHalfChanged(S, subject, answer, false);
+  });
+
+/** A write has ended, but the panel could not be read after it: the moves still have their old keys. */
+export const owesAfterStep = (S: ShellState) => S.pre !== null && !S.orvelPartial && !S.orvelWriting;
+
+export const repeatAfterStep = (S: ShellState) =>
+  exclusively(S, () => orvelAfter(S, S.orvelRk ?? NOTHING_REMOVED, false));
