@@ -93,7 +93,8 @@ it('names the draft offers that still hold the panel', () => {
 it('finds the section under a press', async () => {
   expect(orvelSections((await editing()).S)).toEqual([]);
   const { S } = await editing({ panel: 'MDB-F4' });
-  const { pid } = S.view!.views.inside.items.find(({ pk, section }) => pk && section === 2)!;
+  const { key } = S.model.parts.find(({ section }) => section === 2)!;
+  const { pid } = S.view!.views.inside.items.find(({ pk }) => pk === key)!;
   const x = S.auto.sections.at(-1)!.x + 1;
   const presses = [
     { view: 'inside', x },

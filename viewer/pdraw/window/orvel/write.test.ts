@@ -15,6 +15,9 @@ import { keepStaleRekey } from './rekeying.ts';
 import { groupByLine, removalOf } from './removal.ts';
 import { orvelDiscard, orvelRetrySave, orvelWrite, owesAfterStep, repeatAfterStep } from './write.ts';
 
+// The first room loads the services, which must not count as a test's time.
+await openRoom();
+
 /** SMDB-1 with its three equal feeders placed by hand. `orvel` is the stand-in's switch. */
 async function openPanel(orvel = '') {
   const app = (await openRoom()).open('pdraw', { orvel, role: 'manager' });
@@ -27,7 +30,11 @@ async function openPanel(orvel = '') {
     const [name] = path.split('?');
     const step = meanwhile[name];
     delete meanwhile[name];
-    return Object.assign(answer, { noAnswer: answer.code === 'bridge' }, await step?.()) as ApiResult;
+    return Object.assign(
+      answer,
+      { noAnswer: !answer.ok && answer.code === 'bridge' },
+      await step?.(),
+    ) as ApiResult;
   };
   const host = {
     api,
@@ -37,7 +44,7 @@ async function openPanel(orvel = '') {
   const { S } = await drawnState({ panel: 'SMDB-1', host: { ...host, canOrvelEdit: () => true } });
   S.els = {} as ShellState['els'];
   S.current = S.loads.begin();
-  feeders(S).forEach((pl, i) => move(S, pl, 40 * (i + 1)));
+  for (const [i, pl] of feeders(S).entries()) move(S, pl, 40 * (i + 1));
   return { S, toasts, told, meanwhile };
 }
 
