@@ -1,4 +1,4 @@
-// The drawing editor on a board of 500 parts, all of it on the screen: a frame of a drag, one edit and a frame of a
+// The drawing editor on a board of 500 parts, zoomed out as it opens: a frame of a drag, one edit and a frame of a
 // pinch, each beside the plain way (plain-editor.ts) in the same window. The figures are the main thread's.
 import type { Page } from 'playwright-core';
 import { watchOpening } from '../devapp/testing/drawing-global.ts';
@@ -110,7 +110,7 @@ export const pinch: Measurement = {
   async run(page) {
     const { pid, x, y } = await openBoard(page);
     const spreading = (step: number) =>
-      [-1, 1].map((side) => ({ x: x + side * (70 + 35 * Math.sin(step / 6)), y: y + 10 * side }));
+      [-1, 1].map((side) => ({ x: x + side * (70 - 35 * Math.cos(step / 6)), y: y + 10 * side }));
     const zoom = () => (drawing.ed as MountedEditor).cam()!.k;
     return bothSides(page, pid, zoom, () => frameCost(page, spreading, 'TaskDuration'));
   },

@@ -22,10 +22,18 @@ export function attach(win: DocWindow | undefined, lang: string): void {
   if (!win?.el) return;
   root = win.el;
   root.classList.add('pdr-phone', 'pdh-phone');
-  const observer = new MutationObserver(() => (frame ||= requestAnimationFrame(tick)));
+  const observer = new MutationObserver((changes) => {
+    if (!frame && changes.some(needsTick)) frame = requestAnimationFrame(tick);
+  });
   observer.observe(root, { childList: true, subtree: true, attributeFilter: ['disabled', 'title'] });
   tick();
   hintOnce();
+}
+
+/** A tick searches the whole window, drawing included. Each frame of a drag changes the editor, and adds no handle. */
+function needsTick({ target }: MutationRecord): boolean {
+  const changed = target as Element;
+  return !changed.closest('.pde-host') || (changed.matches('.pde-ov') && !!changed.querySelector('[data-h]'));
 }
 
 function tick(): void {
