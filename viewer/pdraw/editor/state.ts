@@ -221,6 +221,8 @@ export interface GestureState {
   tipAt: Point;
   /** By pointer id. */
   touches: Map<number, Point>;
+  /** The selection before the first finger came down. */
+  selBeforeTouch: string[];
   pinch: { d0: number; m0: Point; cam0: Camera } | null;
 }
 
@@ -333,6 +335,7 @@ export function freshGestures(): GestureState {
     tipTxt: '',
     tipAt: [0, 0],
     touches: new Map(),
+    selBeforeTouch: [],
     pinch: null,
   };
 }

@@ -1,11 +1,11 @@
 // Mouse, pen and fingers on the stage. The handlers only choose a gesture and feed it.
 import { preventFling } from '../../../kit/fling.ts';
 import type { Point } from '../../base/primitive.ts';
-import { dragCancel } from '../editing.ts';
+import { dragCancel, isEditDrag } from '../editing.ts';
 import { toolCancel, toolDown, toolMove, toolUp } from '../gestures/drawing-tools.ts';
 import { pinchStep, startPan, startPinch, wheelStep } from '../gestures/navigation.ts';
 import { dragStep, dragUp, selectDown } from '../gestures/select-tool.ts';
-import { editable, selectedShapes } from '../selection.ts';
+import { editable, select, selectedShapes } from '../selection.ts';
 import { hasPage, local, settleCam } from '../stage/viewport.ts';
 import type { Editor } from '../state.ts';
 
@@ -18,12 +18,15 @@ const usesDrawingTool = (editor: Editor) => editor.x.tool !== 'select' && editab
 function touchDown(editor: Editor, event: PointerEvent, q: Point): boolean {
   const { x } = editor;
   // The first finger of a touch: no other is down, also if its end was never heard.
-  if (event.isPrimary) Object.assign(x, { touches: new Map(), pinch: null });
+  if (event.isPrimary) Object.assign(x, { touches: new Map(), pinch: null, selBeforeTouch: editor.S.sel });
   x.touches.set(event.pointerId, q);
   if (x.touches.size < 2) return false;
   editor.events.emit('navigating');
+  // Zooming in on a selected part must not select whatever the first finger happened to land on.
+  const onlyLanded = !x.pinch && !(isEditDrag(x.drag) && x.drag.changed);
   dragCancel(editor);
   toolCancel(editor);
+  if (onlyLanded && editor.S.sel !== x.selBeforeTouch) select(editor, x.selBeforeTouch);
   startPinch(editor);
   return true;
 }

@@ -29,6 +29,21 @@ export function frameOf(editor: Editor, id: string): Frame | null {
   return pl ? plFrame(pl) : shape ? shapeFrame(shape, K(editor)) : null;
 }
 
+/** Beyond the middle of the top edge, in the frame's own upward direction. */
+function rotHandle(frame: Frame, onStage: (p: Point) => Point): Handle {
+  const stem = onStage(framePoint(frame, 0.5, 0));
+  return { name: 'rot', q: along(stem, turnVector([0, -1], frame.a), HANDLE.stem), cls: 'pde-hr', stem };
+}
+
+function frameHandles(frame: Frame, onStage: (p: Point) => Point): Handle[] {
+  const sides = Object.entries(HANDLES).map(([name, [sx, sy]]) => ({
+    name,
+    q: onStage(framePoint(frame, (sx + 1) / 2, (sy + 1) / 2)),
+    cls: `pde-h-${name}`,
+  }));
+  return [...sides, rotHandle(frame, onStage)];
+}
+
 /** None unless exactly one element is selected, and it can move. */
 export function handlesOf(editor: Editor, camera: Camera | null = cam(editor)): Handle[] {
   const [id, ...others] = editor.S.sel;
@@ -46,18 +61,8 @@ export function handlesOf(editor: Editor, camera: Camera | null = cam(editor)): 
 
   const frame = frameOf(editor, id);
   if (!frame) return [];
-  const stem = m2s(editor, framePoint(frame, 0.5, 0), camera);
-  const rotation = {
-    name: 'rot',
-    q: along(stem, turnVector([0, -1], frame.a), HANDLE.stem),
-    cls: 'pde-hr',
-    stem,
-  };
-  if (shape?.t === 'text') return [rotation];
-  const sides = Object.entries(HANDLES).map(([name, [sx, sy]]) =>
-    handle(name, framePoint(frame, (sx + 1) / 2, (sy + 1) / 2), `pde-h-${name}`),
-  );
-  return [...sides, rotation];
+  const onStage = (p: Point) => m2s(editor, p, camera);
+  return shape?.t === 'text' ? [rotHandle(frame, onStage)] : frameHandles(frame, onStage);
 }
 
 /** On the handle as it is drawn, with its outline, rather than on the larger grip around it. */

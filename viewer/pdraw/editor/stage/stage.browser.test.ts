@@ -106,6 +106,13 @@ test('a finger drags a part above the drawing, a second one cancels the drag and
   await fingers.cancel();
   expect(await stateOf(page)).toEqual({ items: {}, steps: 0, whole: true });
 
+  // A pinch that begins beside the selected part leaves it selected.
+  await fingers.down([5, 400]);
+  await fingers.down([5, 400], [100, 400]);
+  await fingers.up();
+  expect(await page.evaluate(() => drawing.sel)).toEqual([part.pid]);
+
+  await page.locator('.pdh-hit').first().waitFor({ state: 'attached' });
   await flick(page, await middleOf(page, '.pde-h-se'), [60, 60]);
   await showTab('front');
   await expect.poll(() => page.evaluate(() => [drawing.tab, mounted.counts().undo])).toEqual(['front', 1]);

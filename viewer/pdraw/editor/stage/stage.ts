@@ -25,11 +25,19 @@ function watchSize(editor: Editor): void {
   x.ro.observe(els!.stage);
 }
 
+/** The stage has the focus after every press and every closed sheet. It shows a ring only to whoever tabs to it. */
+function showFocusAfterTab(stage: HTMLElement): void {
+  stage.addEventListener('keyup', ({ key }) => key === 'Tab' && stage.classList.add('pde-tabbed'));
+  for (const type of ['blur', 'pointerdown'])
+    stage.addEventListener(type, () => stage.classList.remove('pde-tabbed'));
+}
+
 export function connectStage(editor: Editor): void {
   const { x, events } = editor;
   events.on('attached', () => {
     x.svg = x.shown = x.page = x.lifted = null;
     watchSize(editor);
+    showFocusAfterTab(editor.els!.stage);
   });
   events.on('applied', () => render(editor));
   events.on('cameraApplied', () => {
