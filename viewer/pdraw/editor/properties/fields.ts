@@ -20,7 +20,6 @@ export interface FieldOptions {
   max?: number;
   maxLength?: number;
   disabled?: boolean;
-  wide?: boolean;
   /** Makes a tick one of a group of which one is chosen. */
   group?: string;
 }
@@ -56,7 +55,7 @@ export function fld(
   options: FieldOptions = {},
 ): TemplateResult {
   const shown = kind === 'color' ? longColour(str(value)) : str(value);
-  return html`<label class="field ${options.wide ? 'wide' : ''}">${label}${input(kind, key, shown, options)}</label>`;
+  return html`<label class="field">${label}${input(kind, key, shown, options)}</label>`;
 }
 
 export function tick(label: string, key: FieldKey, on: boolean, options: FieldOptions = {}): TemplateResult {
