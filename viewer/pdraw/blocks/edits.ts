@@ -2,7 +2,15 @@
 import type { Point } from '../base/primitive.ts';
 import type { SymbolPrimitive } from '../base/symbol.ts';
 import { clamp, clone } from '../base/values.ts';
-import { buildTab, elementOf, paintCanvas, paintFields, paintTools, showChange } from './painting.ts';
+import {
+  buildTab,
+  elementOf,
+  paintCanvas,
+  paintFields,
+  paintTools,
+  scrollToRegion,
+  showChange,
+} from './painting.ts';
 import { hasSize, newPolyline, newPort, newText, primMove } from './shapes.ts';
 import { type BlockEditor, selectedPrim, type Tool } from './state.ts';
 import { importSvg } from './svg-import.ts';
@@ -114,6 +122,7 @@ export async function importFile(editor: BlockEditor, file: File): Promise<void>
   cur.geom.prims = cur.geom.prims.concat(prims);
   Object.assign(state, { sel: -1, dirty: true });
   buildTab(editor);
+  scrollToRegion(editor, '.pdb-centre');
   host.toast(T('Imported %1 shapes.', prims.length), 'ok');
 }
 

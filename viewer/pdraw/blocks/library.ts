@@ -3,7 +3,7 @@ import { type ApiResult, type QuestionOptions, serverRead, serverWrite } from '.
 import { errText } from '../base/texts.ts';
 import { int, isObj, str, yes } from '../base/values.ts';
 import { flushSymbols } from '../drawing/loaders.ts';
-import { buildTab, elementOf, paintAll, paintFoot, paintNotice } from './painting.ts';
+import { buildTab, elementOf, paintAll, paintFoot, paintNotice, scrollToRegion } from './painting.ts';
 import { duplicateOf, type EditedSymbol, newSymbol, readRecord, saveRequest } from './records.ts';
 import { type BlockEditor, openSym } from './state.ts';
 
@@ -65,13 +65,19 @@ export function guard(editor: BlockEditor, action: () => void): void {
   else action();
 }
 
-export const chooseSymbol = (editor: BlockEditor, id: number) =>
-  guard(editor, () => show(editor, storedCopy(editor, id)));
+/** Shows what the user asked for, also where the canvas was out of sight. */
+function present(editor: BlockEditor, symbol: EditedSymbol | undefined, unsaved: boolean): void {
+  show(editor, symbol, unsaved);
+  scrollToRegion(editor, '.pdr-list');
+}
 
-export const startSymbol = (editor: BlockEditor) => guard(editor, () => show(editor, newSymbol(), true));
+export const chooseSymbol = (editor: BlockEditor, id: number) =>
+  guard(editor, () => present(editor, storedCopy(editor, id), false));
+
+export const startSymbol = (editor: BlockEditor) => guard(editor, () => present(editor, newSymbol(), true));
 
 export function duplicateSymbol(editor: BlockEditor): void {
-  if (editor.state.cur) show(editor, duplicateOf(editor.state.cur), true);
+  if (editor.state.cur) present(editor, duplicateOf(editor.state.cur), true);
 }
 
 /** Runs one write at a time; the foot shows that it is on its way. */

@@ -204,6 +204,13 @@ export function buildTab(editor: BlockEditor): void {
   paintAll(editor);
 }
 
+/** On a phone the body is one column: scrolls it so that this region is at its top. */
+export function scrollToRegion(editor: BlockEditor, selector: string): void {
+  const [column, region] = [elementOf(editor, '.pdb-root'), elementOf(editor, selector)];
+  if (column && region)
+    column.scrollBy(0, region.getBoundingClientRect().top - column.getBoundingClientRect().top);
+}
+
 /** One line in place of the whole body. */
 export function paintNotice(editor: BlockEditor, text: string, look: 'state' | 'pdr-err'): void {
   paint(editor, '.pdb-root', () => html`<p class=${look} role="status">${text}</p>`);

@@ -86,6 +86,11 @@ export function primSvg(p: SymbolPrimitive, index: number, selected: boolean, k:
     stroke-dasharray=${p.dash ? `${r2(6 * sw)} ${r2(4 * sw)}` : nothing}>${outline(p)}</g>`;
 }
 
+/** On a phone a selected outline is thinner than a pixel, and its colour alone would not tell it. */
+function halo(p: SymbolPrimitive, scale: number) {
+  return svg`<g fill="none" stroke=${BLUE} stroke-opacity="0.4" stroke-width=${5 / scale} stroke-linecap="round">${outline(p)}</g>`;
+}
+
 function slotSvg(slot: AttributeSlot) {
   return svg`<text x=${num(slot.x)} y=${num(slot.y)} font-size=${num(slot.s, SIZE_OF_SLOT)}
     text-anchor=${slot.anchor || 'middle'} fill=${BLUE}>${slotLabel(slot)}</text>`;
@@ -124,6 +129,7 @@ export function symbolPicture(
       <rect width=${size(symbol.w)} height=${size(symbol.h)} stroke=${BLUE} stroke-width=${0.15 * k} stroke-dasharray=${k} />
     </g>
     ${prims.map((prim, i) => primSvg(prim, i, i === sel, 2 * k))}
+    ${prims[sel] ? halo(prims[sel], scale) : nothing}
     ${attrs.map(slotSvg)}
     ${ports.map((port) => portSvg(port, k))}
     ${draft ? draftSvg(draft, k, scale) : nothing}

@@ -19,7 +19,7 @@ export function blockEditor(
     title: T('Block editor'),
     width: Math.round(Math.min(1320, 0.94 * innerWidth)),
     height: Math.round(Math.min(880, 0.9 * innerHeight)),
-    body: '<div class="pdb-root" tabindex="-1"></div>',
+    body: '<div class="pdb-root"></div>',
     footer: '<div class="pdr-foot pdb-foot"></div>',
     onClose: stopListening,
   });
@@ -55,8 +55,6 @@ export function blockEditor(
   listenToPointer(editor);
 
   paintNotice(editor, T('Loading the panel…'), 'state');
-  // Keys must not go on to the drawing behind it.
-  win.body.querySelector<HTMLElement>('.pdb-root')?.focus({ preventScroll: true });
   void load(editor);
   return { win, state: editor.state };
 }

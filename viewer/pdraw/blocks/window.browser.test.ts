@@ -1,0 +1,265 @@
+// The block editor in the drawing page, by finger, mouse and keys, against the stand-in's library.
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { type DrawingPageOptions, openDrawingPage } from '../../../devapp/testing/drawing-page.ts';
+import { doubleTap, swipe } from '../../../devapp/testing/touch.ts';
+import type { Point } from '../base/primitive.ts';
+import type { BlockEditorState } from './state.ts';
+import type { importSvg } from './svg-import.ts';
+import type { blockEditor } from './window.ts';
+
+declare const blocks: BlockEditorState;
+
+function controlsOf(page: Page) {
+  const button = (command: string) => page.locator(`[data-pb="${command}"]`);
+  return {
+    button,
+    press: (command: string) => button(command).tap(),
+    field: (name: string) => page.locator(`[data-field="${name}"]`),
+    yes: () => page.locator('[role="alertdialog"] footer button').last().tap(),
+    state: () => page.evaluate(() => blocks),
+    /** Where points of the symbol are on the screen. */
+    at: (...points: Point[]) =>
+      page.locator('.pdb-canvas > svg').evaluate((picture: SVGSVGElement, all) => {
+        picture.parentElement!.scrollIntoView({ block: 'nearest' });
+        const placed = all.map(([x, y]) => new DOMPoint(x, y).matrixTransform(picture.getScreenCTM()!));
+        return placed.map(({ x, y }): Point => [x, y]);
+      }, points),
+  };
+}
+
+/** Opened as a caller outside would, which gives the test its state. */
+async function openBlocks(options: DrawingPageOptions) {
+  const screen = await openDrawingPage(options);
+  await screen.page.evaluate(() => {
+    const open = window.VaroPanelDraw!.blockEditor as typeof blockEditor;
+    Object.assign(window, { blocks: open(drawing.host).state });
+  });
+  await screen.page.locator('.win:not(.opening) .pdb').waitFor();
+  return { ...screen, ...controlsOf(screen.page) };
+}
+
+test('on a small phone a finger draws, selects, moves and scrolls, and the symbol is saved as drawn', async () => {
+  const { page, press, field, state, at, errors } = await openBlocks({ size: 'small', lang: 'ar' });
+  await press('new');
+  await press('tool:rect');
+  await swipe(page, await at([30, 30], [10, 10]), 2);
+  await press('tool:poly');
+  const [first, last] = await at([0, 45], [50, 45]);
+  await page.touchscreen.tap(...first);
+  await doubleTap(page, last);
+  await press('tool:port');
+  for (const place of await at([20, 0], [40, 0])) await page.touchscreen.tap(...place);
+  await press('tool:select');
+  // Two millimetres beside the outline.
+  await swipe(page, await at([32, 20], [42, 25]), 2);
+  await swipe(page, await at([40, 0], [50, 5]), 2);
+  expect((await state()).sel).toBe(0);
+  await field('shape.rx').fill('2');
+
+  for (const _ of [1, 2, 3]) await press('zin');
+  const scrolled = () => page.locator('.pdb-canvas').evaluate((pane) => pane.scrollLeft);
+  const before = await scrolled();
+  await swipe(page, await at([30, 25], [20, 25]), 2);
+  expect(await scrolled()).toBeGreaterThan(before);
+
+  await press('save');
+  await expect.poll(async () => (await state()).list.at(-1)?.key).toBe('NEW_SYMBOL');
+  const { list, cur, dirty } = await state();
+  expect([cur, dirty]).toEqual([list.at(-1), false]);
+  expect(cur?.geom).toMatchObject({
+    prims: [
+      { t: 'rect', x: 20, y: 15, w: 20, h: 20, rx: 2 },
+      {
+        t: 'poly',
+        pts: [
+          [0, 45],
+          [50, 45],
+        ],
+      },
+    ],
+    ports: [
+      { id: 'in', x: 20, y: 0 },
+      { id: 'p2', x: 50, y: 5 },
+    ],
+  });
+  expect(errors).toEqual([]);
+});
+
+test('mouse and keys; what is done during a save stays', async () => {
+  const { page, press, button, field, state, at, yes, hold, release, errors } = await openBlocks({
+    size: 'tablet',
+  });
+  const saved = () => page.locator('[data-pb="save"]:enabled').waitFor();
+  await press('new');
+  await press('tool:poly');
+  const [a, b, c] = await at([0, 0], [10, 0], [10, 10]);
+  await page.mouse.click(...c);
+  await page.keyboard.press('Escape');
+  for (const place of [a, b]) await page.mouse.click(...place);
+  await page.mouse.dblclick(...c);
+  await page.keyboard.press('Shift+ArrowRight');
+  await field('symbol.name').press('Backspace');
+  expect((await state()).cur?.geom.prims).toMatchObject([
+    {
+      pts: [
+        [5, 0],
+        [15, 0],
+        [15, 10],
+      ],
+    },
+  ]);
+
+  // Drawn on while the answer is on its way.
+  await hold('api', { path: '/paneldraw/symbol-save' });
+  await press('save');
+  await press('dupp');
+  expect(await button('save').isDisabled()).toBe(true);
+  await release('api');
+  await saved();
+  const { cur, dirty, list } = await state();
+  expect([cur?.id, cur?.ver, cur?.geom.prims.length, dirty]).toEqual([list.at(-1)?.id, 1, 2, true]);
+
+  // Another symbol opened and changed while the list is read again.
+  await hold('api', { path: '/paneldraw/symbols?with_deleted=1' });
+  await press('save');
+  await page.locator('.pdb-foot .pdr-unsaved').waitFor({ state: 'detached' });
+  await press('open:2');
+  await field('symbol.name').fill('Other');
+  await release('api');
+  await saved();
+  expect(await state()).toMatchObject({ cur: { id: 2, name: 'Other' }, dirty: true });
+  expect((await state()).list.at(-1)).toMatchObject({ ver: 2, geom: { prims: [{}, {}] } });
+
+  // A refusal leaves the working copy, and a change of tab drops it after asking.
+  await field('symbol.key').fill('NEW_SYMBOL');
+  await press('save');
+  await page.getByText('Another symbol has this key and brand.').waitFor();
+  expect(await state()).toMatchObject({ cur: { name: 'Other' }, dirty: true });
+  await press('tab:rules');
+  await yes();
+  expect(await state()).toMatchObject({ cur: list[1], dirty: false, tab: 'rules' });
+  expect(errors).toEqual([]);
+});
+
+test('the drawing behind follows a deleted symbol and saved rules', async () => {
+  const { page, command, calls } = await openDrawingPage({ size: 'tablet' });
+  const { press, field, yes } = controlsOf(page);
+  const known = () => page.evaluate(() => drawing.lib.get('MCCB_3P') !== null);
+  await command('editor');
+  await press('del');
+  await yes();
+  await expect.poll(known).toBe(false);
+  await press('restore');
+  await expect.poll(known).toBe(true);
+
+  await press('tab:rules');
+  await field('rules.text').fill('{"sheet": {"margin": "wide"}}');
+  await press('rsave');
+  expect(await page.locator('.pdb-message.err').textContent()).toBe('Not valid JSON: sheet.margin');
+  expect(JSON.stringify(await calls('api'))).not.toContain('rules-save');
+  await field('rules.text').fill('{"sheet": {"margin": 17}}');
+  await press('rsave');
+  await expect.poll(() => page.evaluate(() => drawing.rules.sheet.margin)).toBe(17);
+  await press('tab:symbols');
+  await press('tab:rules');
+  expect(await field('rules.text').inputValue()).toContain('\n    "margin": 17\n');
+});
+
+test('without the right a shape can be looked at, not changed', async () => {
+  const { page, button, field, state, at } = await openBlocks({ size: 'tablet', role: 'technician' });
+  const { cur } = await state();
+  await swipe(page, await at([52, 72], [80, 100]), 2);
+  await page.keyboard.press('Delete');
+  expect(await state()).toMatchObject({ cur, dirty: false });
+  expect([await field('shape.lw').isDisabled(), await button('tool:line').isDisabled()]).toEqual([
+    true,
+    true,
+  ]);
+  expect(await page.locator('.pdb-foot button, .pde-btns button').count()).toBe(0);
+});
+
+/** Spans 100 × 50 units. */
+const FOREIGN = `<?xml version="1.0"?>
+<?xml-stylesheet href="/far/0.css"?>
+<!DOCTYPE svg [<!ENTITY word "Q1">]>
+<svg xmlns="http://www.w3.org/2000/svg" xmlns:x="http://www.w3.org/1999/xlink" width="30mm" viewBox="-5 -5 400 200" onload="window.ran = 1">
+  <defs><circle r="500"/><style>
+    @import "/far/1.css"; @\\69mport u\\72l(/far/2.css);
+    body, .win { display: none !important } :host, svg { background: url(/far/3.png) }
+    g.box rect { fill: #08f; stroke: red; stroke-width: .6 } .turned { transform: rotate(90deg) }
+  </style></defs>
+  <script>window.ran = 1</script>
+  <image href="/far/4.png" width="9" height="9" onerror="window.ran = 1"/><use x:href="/far/5.svg#a"/>
+  <foreignObject><img xmlns="http://www.w3.org/1999/xhtml" src="/far/6.png" onerror="window.ran = 1"/><svg><rect width="900"/></svg></foreignObject>
+  <g class="box" transform="translate(100 20)"><g transform="scale(2)"><rect width="12.5%" height="25"/></g>
+    <g class="turned"><path d="m0-10 3 0m3 0 3 0" style="mask: url('/far/7.png')" stroke="url(/far/8.svg#a)" stroke-width="1.2"/></g>
+    <polyline points="0,0 20 20,7" fill="red"/><text x="50 60" y="25" style="font-size: 4px" text-anchor="end"> &word;<script>2</script> </text>
+  </g>
+</svg>`;
+
+test('a foreign SVG comes in its shape, runs nothing and fetches nothing', async () => {
+  const { page, press, state, errors } = await openBlocks({
+    size: 'tablet',
+    // The page's own policy would hide what the import lets through.
+    prepare: async (fresh) =>
+      (await fresh.context().newCDPSession(fresh)).send('Page.setBypassCSP', { enabled: true }),
+  });
+  const fetched: string[] = [];
+  page.on('request', (request) => request.url().includes('/far/') && fetched.push(request.url()));
+  const pick = (text: string) =>
+    page
+      .locator('.pdb-file input')
+      .setInputFiles({ name: 'a.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(text) });
+  await press('new');
+  await pick('<svg><rect></svg>');
+  await page.getByText('The SVG could not be read.').waitFor();
+  await pick(FOREIGN);
+  await page.getByText('Imported 5 shapes.').waitFor();
+  const stroke = (...ys: number[]) => ({
+    t: 'poly',
+    pts: ys.map((y) => [5, y]),
+    closed: false,
+    lw: 'heavy',
+    c: '#000',
+  });
+  expect((await state()).cur?.geom.prims).toEqual([
+    {
+      t: 'poly',
+      pts: [
+        [0, 12.5],
+        [50, 12.5],
+        [50, 37.5],
+        [0, 37.5],
+      ],
+      closed: true,
+      lw: 'normal',
+      c: '#ff0000',
+      f: '#0088ff',
+    },
+    stroke(12.5, 13.25, 14),
+    stroke(15.5, 16.25, 17),
+    { t: 'line', x1: 0, y1: 12.5, x2: 10, y2: 22.5, lw: 'thick', c: '#000' },
+    { t: 'text', x: 25, y: 25, s: 2, v: 'Q1', anchor: 'end', c: '#000' },
+  ]);
+
+  const odd = [
+    '',
+    '<html/>',
+    '<SVG/>',
+    '<svg viewBox="0 0 9 9" width="0"><circle r="2"/></svg>',
+    '<svg><text>A</text></svg>',
+  ];
+  const read = await page.evaluate(
+    (texts) => texts.map((text) => (window.VaroPanelDraw!.importSvg as typeof importSvg)(text, 50, 50)),
+    odd,
+  );
+  expect(read).toMatchObject([
+    null,
+    null,
+    [],
+    [{ pts: { length: 36, 0: [50, 25] }, f: '#000000' }],
+    [{ x: 25, s: 16 }],
+  ]);
+  expect([await page.evaluate(() => 'ran' in window), fetched, errors]).toEqual([false, [], []]);
+});
