@@ -163,6 +163,12 @@ export function listenToPointer(editor: BlockEditor): void {
   win.body.addEventListener('pointermove', (event) => {
     if (editor.drag?.pointerId === event.pointerId) editor.drag.move(event);
   });
+  // Left alone, a quick stroke starts an unseen fling, and the next tap only stops that.
+  win.body.addEventListener(
+    'touchmove',
+    (event) => editor.drag && event.cancelable && event.preventDefault(),
+    { passive: false },
+  );
   for (const name of ['pointerup', 'pointercancel'] as const)
     win.body.addEventListener(name, (event) => {
       const { drag } = editor;

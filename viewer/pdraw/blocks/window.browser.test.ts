@@ -2,7 +2,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { type DrawingPageOptions, openDrawingPage } from '../../../devapp/testing/drawing-page.ts';
-import { doubleTap, swipe } from '../../../devapp/testing/touch.ts';
+import { doubleTap, fingersOn, swipe } from '../../../devapp/testing/touch.ts';
 import type { Point } from '../base/primitive.ts';
 import type { BlockEditorState } from './state.ts';
 import type { importSvg } from './svg-import.ts';
@@ -60,7 +60,14 @@ test('on a small phone a finger draws, selects, moves and scrolls, and the symbo
   for (const _ of [1, 2, 3]) await press('zin');
   const scrolled = () => page.locator('.pdb-canvas').evaluate((pane) => pane.scrollLeft);
   const before = await scrolled();
-  await swipe(page, await at([30, 25], [20, 25]), 2);
+  // The first finger has begun to move the rectangle when the second comes.
+  const [one, further, other, end] = await at([20, 25], [25, 25], [30, 25], [26, 25]);
+  const fingers = await fingersOn(page);
+  await fingers.down(one);
+  await fingers.move(further);
+  await fingers.down(further, other);
+  await fingers.move(further, end);
+  await fingers.up();
   expect(await scrolled()).toBeGreaterThan(before);
 
   await press('save');
@@ -145,7 +152,7 @@ test('mouse and keys; what is done during a save stays', async () => {
 test('the drawing behind follows a deleted symbol and saved rules', async () => {
   const { page, command, calls } = await openDrawingPage({ size: 'tablet' });
   const { press, field, yes } = controlsOf(page);
-  const known = () => page.evaluate(() => drawing.lib.get('MCCB_3P') !== null);
+  const known = () => page.evaluate(() => drawing.lib.all.some(({ id }) => id === 1));
   await command('editor');
   await press('del');
   await yes();
@@ -169,7 +176,7 @@ test('the drawing behind follows a deleted symbol and saved rules', async () => 
 test('without the right a shape can be looked at, not changed', async () => {
   const { page, button, field, state, at } = await openBlocks({ size: 'tablet', role: 'technician' });
   const { cur } = await state();
-  await swipe(page, await at([52, 72], [80, 100]), 2);
+  await swipe(page, await at([cur!.w / 2, cur!.h / 2], [0, 0]), 2);
   await page.keyboard.press('Delete');
   expect(await state()).toMatchObject({ cur, dirty: false });
   expect([await field('shape.lw').isDisabled(), await button('tool:line').isDisabled()]).toEqual([
