@@ -1,12 +1,15 @@
 // Pans and zooms a diagram by its view box: drag, pinch and wheel. A double tap or click shows all of it again.
+// A new view box repaints the whole picture, which is slow for a large panel as drawn. So while the view moves, the
+// picture's layer is only transformed, and the view box is written when the fingers leave or the wheel rests.
 import { preventFling } from '../../../kit/fling.ts';
 import { type Point, straight } from '../../../kit/geometry.ts';
 import { createPairs, createPress } from '../../../kit/taps.ts';
 import type { Rect } from '../../base/primitive.ts';
 import { mm } from '../diagrams/sketch.ts';
-import { allowedFactor, keptInSight, moved } from './view-box.ts';
+import { allowedFactor, keptInSight, moved, transformTo } from './view-box.ts';
 
 const WHEEL_STEP = 1.2;
+const WHEEL_REST_MS = 300;
 
 const placeOf = ({ clientX, clientY }: MouseEvent): Point => ({ x: clientX, y: clientY });
 
@@ -19,22 +22,38 @@ function gripOf([a, b = a]: Iterable<Point>) {
 export function camera(wrap: HTMLElement): { fit(): void } | null {
   const svg = wrap.querySelector('svg');
   if (!svg) return null;
+  const layer = Object.assign(document.createElement('div'), { className: 'pdz-layer' });
+  svg.replaceWith(layer);
+  layer.append(svg);
   const [x, y, w, h] = (svg.getAttribute('viewBox') ?? '').split(' ').map(Number);
   const whole = { x, y, w, h };
   let view = whole;
+  let written = whole;
+  let rest = 0;
   /** Where each pointer that is down was last. */
   const fingers = new Map<number, Point>();
   const press = createPress({ slop: 12, longest: 400 });
   const taps = createPairs({ within: 350, near: 40 });
 
+  const screen = () => {
+    const { left, top } = wrap.getBoundingClientRect();
+    return { x: left + wrap.clientLeft, y: top + wrap.clientTop, w: wrap.clientWidth, h: wrap.clientHeight };
+  };
+  const settle = () => {
+    clearTimeout(rest);
+    layer.style.cssText = '';
+    if (view !== written) svg.setAttribute('viewBox', [view.x, view.y, view.w, view.h].map(mm).join(' '));
+    written = view;
+  };
   const show = (next: Rect) => {
     view = next;
-    svg.setAttribute('viewBox', [view.x, view.y, view.w, view.h].map(mm).join(' '));
+    Object.assign(layer.style, { transform: transformTo(view, written, screen()), willChange: 'transform' });
+    clearTimeout(rest);
+    if (!fingers.size) rest = window.setTimeout(settle, WHEEL_REST_MS);
   };
-  const showWhole = () => show(whole);
-  const screen = () => {
-    const { left, top, width, height } = svg.getBoundingClientRect();
-    return { x: left, y: top, w: width, h: height };
+  const showWhole = () => {
+    view = whole;
+    settle();
   };
 
   function onWheel(event: WheelEvent) {
@@ -68,10 +87,12 @@ export function camera(wrap: HTMLElement): { fit(): void } | null {
     // Not every web view sends `dblclick` for fingers.
     const tap = press.up(event);
     if (tap && taps.second(tap)) showWhole();
+    else if (!fingers.size) settle();
   }
   function onCancel(event: PointerEvent) {
     fingers.delete(event.pointerId);
     press.cancel(event);
+    if (!fingers.size) settle();
   }
 
   wrap.addEventListener('wheel', onWheel, { passive: false });

@@ -79,8 +79,11 @@ it('lets fingers read an enlarged diagram on a small phone, and opens the popup'
   await fingers.down([x - 30, y], [x + 30, y]);
   await fingers.move([x - 60, y + 20], [x + 60, y + 20]);
   await fingers.move([x - 90, y + 40], [x + 90, y + 40]);
+  await expect.poll(async () => (await required.boundingBox())!.width / whole.width).toBeCloseTo(3, 1);
+  const underFingers = (await required.boundingBox())!;
   await fingers.up();
   const pinched = (await required.boundingBox())!;
+  expect(Math.hypot(pinched.x - underFingers.x, pinched.y - underFingers.y)).toBeLessThan(1);
   expect(pinched.width / whole.width).toBeCloseTo(3, 1);
   expect(Math.hypot(pinched.x + pinched.width / 2 - x, pinched.y + pinched.height / 2 - y - 40)).toBeLessThan(
     2,

@@ -32,6 +32,14 @@ export function moved(view: Rect, screen: Rect, k: number, from: Point, to: Poin
   return { ...sized, x: view.x + held.x - under.x, y: view.y + held.y - under.y };
 }
 
+/** The CSS transform, about the screen box's middle, that makes a picture painted for one view show another. */
+export function transformTo(view: Rect, painted: Rect, screen: Rect): string {
+  const s = scaleOf(view, screen);
+  const dx = (painted.x + painted.w / 2 - view.x - view.w / 2) / s;
+  const dy = (painted.y + painted.h / 2 - view.y - view.h / 2) / s;
+  return `translate(${dx}px, ${dy}px) scale(${painted.w / view.w})`;
+}
+
 /** A finger cannot push the picture out of sight: the enlarged diagram has no button that brings it back. */
 export function keptInSight(view: Rect, whole: Rect): Rect {
   const along = (at: number, length: number, start: number, total: number) => {
