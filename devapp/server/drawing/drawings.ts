@@ -17,8 +17,13 @@ import {
   type StoredPanel,
 } from './store.ts';
 
-const SLOTS = 10;
+const SLOTS = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9];
 const TITLE_LENGTH = 190;
+
+interface Target {
+  before?: StoredDrawing;
+  slot: number;
+}
 
 /** Such as "2026-03-09 14:05:00". */
 export const timeOf = (ctx: Context) => new Date(ctx.now()).toISOString().slice(0, 19).replace('T', ' ');
@@ -29,20 +34,20 @@ const beginsWith = (base64: unknown, start: string) =>
 const hasFiles = ({ jpg_base64, pdf_base64, svg }: SaveRequest) =>
   beginsWith(jpg_base64, '\xff\xd8') && beginsWith(pdf_base64, '%PDF-') && svg?.length > 0;
 
-/** The stored drawing that a save replaces, null for a further one, or why it has no place. */
-function targetOf({ drawings }: StoredPanel, ask: SaveRequest, vk: string): StoredDrawing | null | Refusal {
+/**
+ * The stored drawing that a save replaces, the slot of a further one, or why it has no place. A colleague's save, or one
+ * whose answer was lost, may have taken the slot asked for: then the lowest free one is given, and nothing is overwritten.
+ */
+function targetOf({ drawings }: StoredPanel, ask: SaveRequest, vk: string): Target | Refusal {
   const ofVariant = drawings.filter((drawing) => drawing.vk === vk);
-  if (ask.drawing_id && !ask.as_new)
-    return ofVariant.find(({ id }) => id === ask.drawing_id) ?? noSuchDrawing();
-  if (!Number.isInteger(ask.slot) || ask.slot < 0 || ask.slot >= SLOTS)
+  if (ask.drawing_id && !ask.as_new) {
+    const before = ofVariant.find(({ id }) => id === ask.drawing_id);
+    return before ? { before, slot: before.slot } : noSuchDrawing();
+  }
+  const free = SLOTS.filter((slot) => !ofVariant.some((drawing) => drawing.slot === slot));
+  if (!free.length || !SLOTS.includes(ask.slot))
     return refuse('no_slot', 'A variant has at most 10 drawings.', 'الحد الأقصى لكل متغيّر 10 رسومات.', 400);
-  if (!ofVariant.some(({ slot }) => slot === ask.slot)) return null;
-  return refuse(
-    'slot_taken',
-    `Drawing #${ask.slot + 1} was saved meanwhile. Open the panel again.`,
-    `حُفظ الرسم رقم ${ask.slot + 1} في هذه الأثناء. افتح اللوحة مرة أخرى.`,
-    409,
-  );
+  return { slot: free.includes(ask.slot) ? ask.slot : free[0] };
 }
 
 export const writes: Service<Pick<ServerWrites, '/paneldraw/save' | '/paneldraw/publish'>> = {
@@ -52,13 +57,14 @@ export const writes: Service<Pick<ServerWrites, '/paneldraw/save' | '/paneldraw/
     if (!hasFiles(ask))
       return refuse('bad_files', 'The picture or the PDF is missing.', 'الصورة أو ملف PDF غير موجود.', 400);
     const vk = vkParse(ask.variant).key;
-    const before = targetOf(panel, ask, vk);
-    if (before && 'ok' in before) return before;
+    const target = targetOf(panel, ask, vk);
+    if ('ok' in target) return target;
+    const { before, slot } = target;
     const drawing: StoredDrawing = {
       ...before,
       id: before?.id ?? nextDrawingId(panel),
       vk,
-      slot: before?.slot ?? ask.slot,
+      slot,
       title: head(str(ask.title), TITLE_LENGTH),
       is_default: yes(ask.is_default) ? 1 : 0,
       status: 'saved',

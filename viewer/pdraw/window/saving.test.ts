@@ -232,10 +232,14 @@ describe('Save as new', () => {
     expect(toasts.at(-1)).toMatch(/^err: This variant already has 10 drawings/);
   });
 
-  test('a slot that a colleague took meanwhile is not overwritten', async () => {
-    const { S, host, toasts } = await windowOn();
-    await drawSave(host, DB);
-    expect([await save(S), toasts]).toEqual([false, [expect.stringMatching(/^err: Drawing #1 was saved/)]]);
+  test('a slot taken meanwhile, also by a save whose answer was lost, is not overwritten and stops nothing', async () => {
+    const { S, host, load, move, toasts } = await windowOn();
+    await drawSave(host, DB, { publish: false });
+    move(7);
+    expect([await save(S), toasts]).toEqual([true, ['ok: Saved']]);
+    expect([S.slot, S.dirty, drafts.size]).toEqual([1, false, 0]);
+    await load({ drawingId: 0 });
+    expect([S.data.drawings?.length, Object.values(S.moves.items)]).toEqual([2, [{ dx: 7 }]]);
   });
 });
 
