@@ -12,9 +12,11 @@ import { enclosureName, sizingInputsOf } from '../../sample/offer/sizing-inputs.
 import type { Service } from '../types.ts';
 import { noSuchPanel, panelOf, recordOf } from './store.ts';
 
-/** What Orvel cannot explain yet. */
-const WEBSITE_PANELS = ['SMDB-3', 'SMDB-4', 'MDB-3', 'LCP-1', 'DB-GF'];
+/** What the website recomputes, as long as the box on the panel is the one that the formulas give. */
+const WEBSITE_PANELS = ['SMDB-4', 'MDB-4', 'DB-GF'];
 const WEBSITE_BRANDS = ['hager', 'eaton'];
+/** The one panel whose recomputation disagrees with its box: the formulas do not know a metered board. */
+const MISMATCH_PANEL = 'MDB-3';
 
 type PricedBox = Box & { qty: number };
 
@@ -121,14 +123,19 @@ function orvelsExplanation(inputs: Required<SizingInputs>): OrvelExplanation {
   };
 }
 
+function isByWebsite(inputs: Required<SizingInputs>, brand: string): boolean {
+  const name = str(inputs.panel.name);
+  if (name === MISMATCH_PANEL) return true;
+  const isListed = WEBSITE_PANELS.includes(name) || WEBSITE_BRANDS.includes(brand);
+  return isListed && compute(inputs).selfcheck?.ok !== false;
+}
+
 export const reads: Service<Pick<ServerReads, '/paneldraw/explain'>> = {
   '/paneldraw/explain'({ orvel_id, material, transformation }, { room }) {
     const panel = panelOf(room, orvel_id);
     if (!panel) return noSuchPanel();
     const inputs = sizingInputsOf(recordOf(panel, vk(material, transformation)));
-    const byWebsite =
-      WEBSITE_PANELS.includes(str(inputs.panel.name)) || WEBSITE_BRANDS.includes(brandOf(material));
-    return byWebsite
+    return isByWebsite(inputs, brandOf(material))
       ? { source: 'website', inputs }
       : { source: 'orvel', explain: orvelsExplanation(inputs) };
   },
