@@ -125,3 +125,9 @@ describe('a board that is too low', () => {
     expect(draw([dbBox(600, 519, 150), ...twelve])).toMatchObject({ notes: [], size: { h: 519 } });
   });
 });
+
+it('keeps its rows and spare outlines few when stored sizes make a device millions of modules wide', () => {
+  const record = panelRecord('DB', [worded('DB 999999 WAYS'), feeder('RCCB', 40, 2)]);
+  const rules = { sizes: { pole_w: 1e-7 }, profiles: { DB: { per_row: 1e9, per_row_max: 1e9 } } };
+  expect(drawPanel(record, { rules }).auto.db).toMatchObject({ per_row: 200, rows: 100 });
+});

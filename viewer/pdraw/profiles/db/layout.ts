@@ -121,8 +121,8 @@ function insideItems({ model, db, plan }: Board, devices: Placement[]): Placemen
   const rails = rows.map(({ y }, i) =>
     mkPl(`in:rail${i + 1}`, 'DIN_RAIL', left - 10, y - 35 / 2, railW, 35, { layer: 'infra', role: 'rail' }),
   );
-  const combs = rows.flatMap(({ y, used }, i) =>
-    used
+  const combs = rows.flatMap(({ y, used, devices: onRow }, i) =>
+    onRow.length
       ? mkPl(`in:comb${i + 1}`, 'COMB_BUSBAR', left, y - 54, used * db.module, 6, {
           layer: 'infra',
           role: 'comb',

@@ -35,8 +35,9 @@ export interface BoardPlan extends Size {
   neededH: number;
 }
 
-/** The most rows that an enclosure's text can ask for. A part number read as a count would freeze the page. */
-const MOST_CLAIMED_ROWS = 100;
+/** A part number read as a count of ways, or a slip in the stored sizes, would freeze the page without these limits. */
+const MOST_PLANNED_ROWS = 100;
+const MOST_PER_ROW = 200;
 
 function sitsOnRail({ device, current }: PanelPart): boolean {
   return ['mcb', 'rcbo', 'rccb', 'spd', 'fuse'].includes(device) || (device === 'isolator' && current <= 125);
@@ -53,11 +54,8 @@ export function planBoard(model: PanelModel, rules: Rules, db: DbConstants): Boa
   const byWays = enclosure?.ways ? enclosure.ways + incomerModules : 0;
   const perRow = modulesPerRow(model, byWays, db);
   const capacity = Math.max(enclosure?.modules || byWays, modules);
-  const claimedRows = Math.min(
-    MOST_CLAIMED_ROWS,
-    Math.max(enclosure?.rows ?? 0, Math.ceil(capacity / perRow)),
-  );
-  const plannedRows = Math.max(1, claimedRows, Math.ceil(modules / perRow));
+  const wantedRows = Math.max(1, enclosure?.rows ?? 0, Math.ceil(capacity / perRow));
+  const plannedRows = Math.min(wantedRows, Math.max(MOST_PLANNED_ROWS, onRails.length));
 
   const topRowH = topRow.length
     ? topRow.reduce((tallest, { h }) => Math.max(tallest, h), 0) + db.mccb_row_pad
@@ -84,7 +82,7 @@ function devicesInOrder({ incomer, parts }: PanelModel, rules: Rules): BoardDevi
 function modulesPerRow({ enclosure }: PanelModel, byWays: number, db: DbConstants): number {
   const byWidth = enclosure?.w ? Math.floor((enclosure.w - 2 * db.side) / db.module) : 0;
   const byModules = Math.ceil((enclosure?.modules ?? 0) / (enclosure?.rows || 1));
-  return clamp(byWidth || byModules || byWays || db.per_row, 4, Math.max(4, db.per_row_max));
+  return clamp(byWidth || byModules || byWays || db.per_row, 4, Math.min(db.per_row_max, MOST_PER_ROW));
 }
 
 /** At least `planned` rows. A device is never split, so there may be more. */

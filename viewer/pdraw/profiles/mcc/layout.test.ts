@@ -166,3 +166,13 @@ test('small parts start beside the space kept under a starter, and use the lane 
   expect(auto.mcc?.racks).toMatchObject([{ lane1: ['S1', 'Q1'], lane2: ['Q2', 'Q3', 'Q4'] }]);
   expect(boxOf(auto, 'in:feeder:4:1')).toEqual([785, 300, 18, 90]);
 });
+
+test.each([
+  [1e9, 120],
+  [-5, 0],
+])('a stored count of %d terminals a starter gives two starters %d', (term_3p_starter, terminals) => {
+  const auto = draw([FLOOR, sized('DOL', 90, 200, 2)], {
+    rules: { profiles: { MCC2: { term_3p_starter } } },
+  });
+  expect(auto.mcc?.terminals).toBe(terminals);
+});

@@ -5,7 +5,7 @@ import type { PanelModel, PanelPart } from '../../base/model.ts';
 import type { Rect } from '../../base/primitive.ts';
 import type { Dimensions } from '../../base/record.ts';
 import type { Rules } from '../../base/rules.ts';
-import { r2 } from '../../base/values.ts';
+import { clamp, r2 } from '../../base/values.ts';
 import { bySeq, sortFeeders } from '../../layout/placement.ts';
 import { deviceBox, plateFace } from '../../model/sizes.ts';
 import { enclosureBox } from '../frame.ts';
@@ -14,6 +14,9 @@ import type { MccConstants } from './defaults.ts';
 import { planRacks, type Rack } from './racks.ts';
 
 export const RAIL_H = 35;
+
+/** The most terminals that stored rules can give one part. Each is a placement, so a slip would freeze the page. */
+const MOST_TERMINALS = 60;
 
 /** The room under an incomer and the length of its power connection, as multiples of its height. */
 const INCOMER_ROOM = [
@@ -67,11 +70,11 @@ function terminalsOf({ role, device, poles }: PanelPart, P: MccConstants): numbe
 }
 
 function planTerminals(model: PanelModel, plate: Rect, P: MccConstants): TerminalPlan {
-  const count = model.parts.reduce((sum, part) => sum + terminalsOf(part, P), 0);
+  const count = model.parts.reduce((sum, part) => sum + clamp(terminalsOf(part, P), 0, MOST_TERMINALS), 0);
   const third = Math.floor(plate.w / 3);
   const w = 2 * third - 30;
   const perRail = P.term_w > 0 ? Math.max(1, Math.floor(w / P.term_w) - 2) : 1;
-  const rails = Math.max(0, Math.ceil(count / perRail));
+  const rails = Math.ceil(count / perRail);
   const zone = rails ? P.term_y0 + rails * (RAIL_H + P.term_gap) : 0;
   return { x: plate.x + third + 5, w, count, perRail, rails, zone };
 }
