@@ -9,6 +9,7 @@ import { clamp, r2 } from '../../base/values.ts';
 import { note } from '../../layout/placement.ts';
 import { symbolFor } from '../../rules/library.ts';
 import type { ProfileDefinition } from '../../rules/registry.ts';
+import { copperLine } from '../bars/copper-line.ts';
 import { flatBars } from '../bars/n-pe.ts';
 import { terminalPl } from '../bars/terminal.ts';
 import { mccFront } from '../door/mcc-front.ts';
@@ -45,9 +46,8 @@ const SHORTEST_CHANNEL = 20;
 function powerConnection({ part, x, y, w, connection }: IncomerPlan): Primitive[] {
   const poles = clamp(part.poles, 3, 4);
   return POLE_ROLES.slice(0, poles).map((pr, i) => {
-    const centre = r2(x + ((i + 0.5) * w) / poles);
-    const ends = { x1: centre, y1: r2(y), x2: centre, y2: r2(y - connection) };
-    return { t: 'line', ...ends, lw: 'thick', c: '#b26b1f', g: 'in:pc', pr };
+    const centre = x + ((i + 0.5) * w) / poles;
+    return { ...copperLine([centre, y], [centre, y - connection], 'thick', 'in:pc'), pr };
   });
 }
 

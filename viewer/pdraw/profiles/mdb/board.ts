@@ -2,10 +2,9 @@
 // doors, plinth, dimensions and the answer.
 import type { LayoutNote, LayoutResult, LayoutView, NotDrawnEntry, Placement } from '../../base/layout.ts';
 import type { PanelModel, PanelPart } from '../../base/model.ts';
-import type { LineWeight, Primitive, Rect } from '../../base/primitive.ts';
+import type { Primitive, Rect } from '../../base/primitive.ts';
 import type { Rules } from '../../base/rules.ts';
 import type { SymbolLibrary } from '../../base/symbol.ts';
-import { r2 } from '../../base/values.ts';
 import { dimPrims } from '../../layout/dimensions.ts';
 import { byCurrent } from '../../layout/placement.ts';
 import { symbolFor } from '../../rules/library.ts';
@@ -92,16 +91,6 @@ export function outline({ W, H }: Board, pid: string, sym: string): Placement {
 export function sectionOutline(board: Board, section: MdbSection, sym: string): Placement {
   const fields = { layer: 'encl', movable: false, role: 'section' } as const;
   return boxPl(`in:sec${section.i + 1}`, sym, sectionBox(board, section), fields);
-}
-
-/** A copper connection drawn as a plain line. */
-export function copperLine(
-  [x1, y1]: [number, number],
-  [x2, y2]: [number, number],
-  lw: LineWeight,
-  g = 'in:links',
-): Primitive {
-  return { t: 'line', x1: r2(x1), y1: r2(y1), x2: r2(x2), y2: r2(y2), lw, c: '#b26b1f', g };
 }
 
 /** The N and PE bars across the board, `side` in from each wall. */

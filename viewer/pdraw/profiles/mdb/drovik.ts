@@ -3,9 +3,10 @@
 import type { PanelPart } from '../../base/model.ts';
 import { byCurrent } from '../../layout/placement.ts';
 import { deviceBox } from '../../model/sizes.ts';
+import { copperLine } from '../bars/copper-line.ts';
 import { boxPl } from '../frame.ts';
 import { nd } from '../parts.ts';
-import { type Board, copperLine, type Drawn, incomerFirst, isIncomer, middleOf, place } from './board.ts';
+import { type Board, type Drawn, incomerFirst, isIncomer, middleOf, place } from './board.ts';
 import { MDB_NOTES } from './notes.ts';
 import { firstEmpty, type MdbSection } from './sections.ts';
 

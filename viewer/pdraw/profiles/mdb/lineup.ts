@@ -8,6 +8,7 @@ import type { SymbolLibrary } from '../../base/symbol.ts';
 import { byCurrent } from '../../layout/placement.ts';
 import { deviceBox } from '../../model/sizes.ts';
 import { symbolFor } from '../../rules/library.ts';
+import { copperLine } from '../bars/copper-line.ts';
 import { phBusW, phIref, phLinks, phLinkW, phOn, phPhases } from '../bars/phase-links.ts';
 import { type F4Constants, f4Constants } from '../form4/constants.ts';
 import { f4DevBox, f4Sym, ratingLabel } from '../form4/symbols.ts';
@@ -15,7 +16,6 @@ import { boxPl } from '../frame.ts';
 import { nd } from '../parts.ts';
 import {
   type Board,
-  copperLine,
   type Drawn,
   firstIncomer,
   freshBoard,

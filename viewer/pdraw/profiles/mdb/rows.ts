@@ -3,12 +3,12 @@ import type { Placement } from '../../base/layout.ts';
 import type { PanelPart } from '../../base/model.ts';
 import type { Rect, Size } from '../../base/primitive.ts';
 import { deviceBox } from '../../model/sizes.ts';
+import { copperLine } from '../bars/copper-line.ts';
 import { phBusW, phIref, phLinks, phLinkW, phOn, phPhases } from '../bars/phase-links.ts';
 import { boxPl } from '../frame.ts';
 import { nd } from '../parts.ts';
 import {
   type Board,
-  copperLine,
   type Drawn,
   firstIncomer,
   incomerFirst,

@@ -6,6 +6,7 @@ import type { Primitive, Rect, Size } from '../../base/primitive.ts';
 import type { Rules } from '../../base/rules.ts';
 import type { SymbolLibrary } from '../../base/symbol.ts';
 import { r2 } from '../../base/values.ts';
+import { copperLine } from '../bars/copper-line.ts';
 import { flatBars } from '../bars/n-pe.ts';
 import { wallFront } from '../door/wall-front.ts';
 import { boxPl, enclosureBox, enclosurePl, inset, overallDims, platePl, viewOf } from '../frame.ts';
@@ -17,10 +18,8 @@ import {
   boardOf,
   breakerPl,
   busbars,
-  copperLink,
   currentTransformers,
   FACING,
-  feederLink,
   mainBreaker,
   nePeBeside,
 } from './pieces.ts';
@@ -100,16 +99,22 @@ function copperOf(board: PlannedBoard, field: Placement[]): { items: Placement[]
   const namesY = model.entry === 'top' ? group.y + group.h + 14 : group.y - 4;
   const extra = [
     ...bars.map((bar, i) => barName(bar.attrs.NAME, group.x + i * step + smdb.busbar_w / 2, namesY)),
-    ...field.map((feeder) => feederLink(feeder, group.x, group.x + group.w)),
+    ...field.map((feeder) => feederLink(feeder, group)),
   ];
   const [from, to] = [incomerEnd, start].map((e) => viewY(board, e + plan.lift));
-  if (model.incomer) extra.push(copperLink([box.w / 2, from], [box.w / 2, to], 'heavy'));
+  if (model.incomer) extra.push(copperLine([box.w / 2, from], [box.w / 2, to], 'heavy'));
   const shroudPl = boxPl('in:shroud', 'BUSBAR_SHROUD', shroud, {
     layer: 'infra',
     movable: false,
     role: 'shroud',
   });
   return { items: [shroudPl, ...bars], extra };
+}
+
+/** Between a feeder's inner edge and the outer edge of the nearest bar. */
+function feederLink({ x, y, w, h, side }: Placement, bars: Rect): Primitive {
+  const [from, to] = side === 'L' ? [x + w, bars.x] : [bars.x + bars.w, x];
+  return copperLine([from, y + h / 2], [to, y + h / 2], 'thick');
 }
 
 function barName(v: string, x: number, y: number): Primitive {

@@ -1,10 +1,9 @@
 // What the three SMDB layouts share: their inputs, upright and turned breakers, CTs, and the copper between them.
 import type { Placement } from '../../base/layout.ts';
 import type { PanelModel, PanelPart } from '../../base/model.ts';
-import type { LineWeight, Point, Primitive, Rect, Size } from '../../base/primitive.ts';
+import type { Rect, Size } from '../../base/primitive.ts';
 import type { Rules } from '../../base/rules.ts';
 import type { SymbolLibrary } from '../../base/symbol.ts';
-import { r2 } from '../../base/values.ts';
 import { deviceBox } from '../../model/sizes.ts';
 import { symbolFor } from '../../rules/library.ts';
 import { nBar, peBar } from '../bars/n-pe.ts';
@@ -70,16 +69,6 @@ export function busbars(count: number, boxOf: (index: number) => Rect): Placemen
       attrs: { NAME },
     }),
   );
-}
-
-export function copperLink([x1, y1]: Point, [x2, y2]: Point, lw: LineWeight): Primitive {
-  return { t: 'line', x1: r2(x1), y1: r2(y1), x2: r2(x2), y2: r2(y2), lw, c: '#b26b1f', g: 'in:links' };
-}
-
-/** The link from a turned feeder's inner edge to `leftEnd` or `rightEnd`, by its side. */
-export function feederLink({ x, y, w, h, side }: Placement, leftEnd: number, rightEnd: number): Primitive {
-  const [from, to] = side === 'L' ? [x + w, leftEnd] : [rightEnd, x];
-  return copperLink([from, y + h / 2], [to, y + h / 2], 'thick');
 }
 
 /** Between the incomer and an N or PE bar that stands beside it. */

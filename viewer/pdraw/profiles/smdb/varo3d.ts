@@ -9,6 +9,7 @@ import type { SymbolLibrary } from '../../base/symbol.ts';
 import { r2 } from '../../base/values.ts';
 import { dimPrims } from '../../layout/dimensions.ts';
 import { mkPl, viewBounds } from '../../layout/placement.ts';
+import { copperLine } from '../bars/copper-line.ts';
 import { flatBars } from '../bars/n-pe.ts';
 import { phPoles } from '../bars/phase-links.ts';
 import { wallFront } from '../door/wall-front.ts';
@@ -23,7 +24,6 @@ import {
   busbars,
   currentTransformers,
   FACING,
-  feederLink,
   mainBreaker,
   nePeBeside,
 } from './pieces.ts';
@@ -54,7 +54,7 @@ export function layoutSMDBvaro3d(model: PanelModel, rules: Rules, lib: SymbolLib
   if (model.incomer && model.metering.any) items.push(...meteringFuses(board, barsStand));
 
   const feeders = columns.filter(({ role }) => role !== 'space');
-  const links = feeders.map((feeder) => feederLink(feeder, main.x + pitch / 2, main.x + main.w - pitch / 2));
+  const links = feeders.map((feeder) => feederLink(board, feeder));
   const extra = [
     ...links,
     ...overallDims(box),
@@ -123,6 +123,12 @@ function feederColumns(board: PlannedBoard): Placement[] {
         : boxPl(`in:space:${left.part.key}`, 'SPACE', rightBox, space),
     ];
   });
+}
+
+/** From a feeder's inner edge to the riser of the incomer's outer pole on that side. */
+function feederLink({ plan: { main }, pitch }: PlannedBoard, { x, y, w, h, side }: Placement): Primitive {
+  const [from, to] = side === 'L' ? [x + w, main.x + pitch / 2] : [x, main.x + main.w - pitch / 2];
+  return copperLine([from, y + h / 2], [to, y + h / 2], 'thick');
 }
 
 /** On the incomer's first three poles, the middle one a lane lower. */
