@@ -1,6 +1,7 @@
 // What holds for every layout of every panel. Each check answers what it found wrong, in words.
-import type { Layout, LayoutView } from '../../viewer/pdraw/base/layout.ts';
+import type { Layout, LayoutView, Placement } from '../../viewer/pdraw/base/layout.ts';
 import type { PanelModel } from '../../viewer/pdraw/base/model.ts';
+import { clashNote } from '../../viewer/pdraw/layout/clashes.ts';
 
 const viewsOf = (auto: Layout): LayoutView[] => Object.values(auto.views);
 const placementsOf = (auto: Layout) => viewsOf(auto).flatMap((view) => view.items);
@@ -63,19 +64,49 @@ export function partKeys(auto: Layout): string[] {
   return placementsOf(auto).flatMap(({ pk, skey }) => (pk && skey ? [skey] : []));
 }
 
-/**
- * Parts stay inside the box and apart, except in the layouts that draw as planned whatever the box: the DB's rows, the
- * SMDB's stacks, tall parts in an MCC's two lanes, and the V3D-style boxes.
- */
-export function clashes(auto: Layout): string[] {
-  const codes = auto.notes.map(({ code }) => code);
-  const excused =
-    auto.engine === 'new'
-      ? auto.v3d?.family !== 'mdbF2'
-      : ['DB', 'MCC2'].includes(auto.profile) ||
-        (auto.profile === 'SMDB2' && auto.mode === 'drovik') ||
-        (auto.mode === 'varo3d' && (codes.includes('too_narrow') || codes.includes('too_low')));
-  return excused ? [] : auto.notes.filter(({ code }) => code === 'parts_clash').map(({ en }) => en);
+/** Whether a layout's own rules put this part where it is without asking if there is room. */
+function isPlacedBlindly(pl: Placement, auto: Layout): boolean {
+  const { w, h, items } = auto.views.inside;
+  const noted = (...codes: string[]) => auto.notes.some(({ code }) => codes.includes(code));
+  const passesSide = pl.x < 0 || pl.x + pl.w > w;
+  const passesEnd = pl.y < 0 || pl.y + pl.h > h;
+  const plateTooSmall = noted('v3d_too_low', 'v3d_too_narrow');
+  switch (auto.v3d?.family ?? (auto.profile === 'SMDB2' ? `SMDB2 ${auto.mode}` : auto.profile)) {
+    case 'DB': {
+      // The top row never wraps and runs through a centred incomer; the height leaves further rows out.
+      const isOnRail = items.some(({ role, y }) => role === 'rail' && y < pl.y + pl.h);
+      return isOnRail ? passesEnd && noted('tight') : true;
+    }
+    case 'SMDB2 drovik':
+      // The field's fit test forgets the gap above the incomer, and the width. Big breakers beside the incomer have none.
+      return pl.side ? passesSide || passesEnd : pl.rot === 90;
+    case 'SMDB2 varo3d':
+      return noted(pl.side ? 'too_narrow' : 'too_low');
+    case 'MCC2':
+      // A part of lane 1 may reach down into lane 2. The incomer has no fit test.
+      return pl.lane ? pl.lane === 1 && pl.h > 150 : passesEnd;
+    case 'mcc1box':
+      // With metering, the width needed leaves out the feeders on the plate.
+      return plateTooSmall || (pl.pid.endsWith(':p') && passesSide);
+    case 'smdbA':
+      return plateTooSmall;
+    case 'smdbB':
+    case 'smdbC':
+      // The width needed adds up two columns of unequal width, but the gap between them is centred.
+      return plateTooSmall || passesSide;
+    case 'mpanel':
+      return noted('v3d_mp_small');
+    default:
+      return false;
+  }
+}
+
+/** Parts stay inside the box and apart, except those that are placed blindly. */
+export function clashes(auto: Layout, model: PanelModel): string[] {
+  const { inside } = auto.views;
+  const items = inside.items.filter((pl) => pl.pk && !isPlacedBlindly(pl, auto));
+  const clash = clashNote({ ...inside, items }, model);
+  return clash ? [clash.en] : [];
 }
 
 export function incompleteNotes(auto: Layout): string[] {

@@ -33,7 +33,7 @@ function faultsOf(record: PanelRecord, options: DrawOptions): string[] {
     ...check.brokenValues(auto),
     ...check.lostUnits(auto, model),
     ...check.brokenKeys(auto),
-    ...check.clashes(auto),
+    ...check.clashes(auto, model),
     ...check.incompleteNotes(auto),
     ...(same(auto, layout(model, rules, lib)) ? [] : ['A second layout differs']),
     ...(same(check.partKeys(auto), check.partKeys(drawPanel(renumbered, options).auto))
