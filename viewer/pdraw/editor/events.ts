@@ -19,7 +19,7 @@ export interface EditorEvents {
   tool(): void;
   /** Something that the overlay or the pointer tip shows has changed. */
   overlay(): void;
-  /** A drag made a step: the stage shows it with the next animation frame. */
+  /** A drag, a pinch or the wheel made a step: the stage shows it with the next animation frame. */
   dragged(): void;
   /** The camera moved, also at each step of a pan or a pinch. */
   camera(): void;

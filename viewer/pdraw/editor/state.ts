@@ -66,7 +66,7 @@ export interface StageState {
   cw: number;
   ch: number;
   ro: ResizeObserver | null;
-  /** The pending animation frame of a drag; 0 for none. */
+  /** The pending animation frame of a drag or a pinch; 0 for none. */
   raf: number;
   /** The snap targets of the drawn view, once they were needed. */
   tg: SnapTargets | null;

@@ -25,7 +25,10 @@ export function scaleText(editor: Editor): string {
 
 /** These are written at every move of the pointer, and an equal text would still be laid out again. */
 function write(element: Element | null | undefined, text: string): void {
-  if (element && element.textContent !== text) element.textContent = text;
+  if (!element || element.textContent === text) return;
+  // A new text node would wake the page's observers.
+  if (element.childNodes.length === 1 && element.firstChild instanceof Text) element.firstChild.data = text;
+  else element.textContent = text;
 }
 
 export function paintStatus(editor: Editor): void {

@@ -104,17 +104,17 @@ export function nearest(
 ): SnapTarget | null {
   if (all.size !== tol) sortIntoCells(all, tol);
   const [column, row] = [Math.floor(x / tol), Math.floor(y / tol)];
-  const places = [-1, 0, 1].flatMap((i) =>
-    [-1, 0, 1].flatMap((j) => all.cells.get(cellKey(column + i, row + j)) ?? []),
-  );
   let best: SnapTarget | null = null;
-  let least = Infinity;
-  for (const place of places.sort((a, b) => a - b)) {
-    const target = all.list[place];
-    const distance = Math.hypot(target.p[0] - x, target.p[1] - y);
-    if (distance > tol + TIE || excl?.has(target.id)) continue;
-    if (!best || distance < least - TIE || (distance <= least + TIE && target.pri < best.pri))
-      [best, least] = [target, distance];
+  let [least, bestPlace] = [tol + TIE, 0];
+  for (let cell = 0; cell < 9; cell++) {
+    for (const place of all.cells.get(cellKey(column - 1 + (cell % 3), row - 1 + Math.floor(cell / 3))) ??
+      []) {
+      const target = all.list[place];
+      const distance = Math.sqrt((target.p[0] - x) ** 2 + (target.p[1] - y) ** 2);
+      if (distance > least + TIE || excl?.has(target.id)) continue;
+      if (best && distance >= least - TIE && (target.pri - best.pri || place - bestPlace) > 0) continue;
+      [best, least, bestPlace] = [target, distance, place];
+    }
   }
   return best;
 }

@@ -95,7 +95,7 @@ test('a finger drags a part above the drawing, a second one cancels the drag and
   // While the fingers are down and after they lift, drawing and overlay stand where the camera has the part.
   for (const step of [async () => {}, fingers.up]) {
     await step();
-    expect(await middleOf(page, '.pde-selbox')).toEqual(near(plus(at, 0, -20)));
+    await expect.poll(() => middleOf(page, '.pde-selbox')).toEqual(near(plus(at, 0, -20)));
     expect(await middleOf(page, `.pde-svg ${group}`)).toEqual(
       near(plus(at, 2 * (drawnAt[0] - at[0]), 2 * (drawnAt[1] - at[1]) - 20)),
     );

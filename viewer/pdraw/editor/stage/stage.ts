@@ -3,18 +3,19 @@ import { type Editor, isAlive } from '../state.ts';
 import { markSelected, render } from './drawing.ts';
 import { dropLift, paintLift } from './lift.ts';
 import { drawOverlay } from './overlay.ts';
-import { followStageSize, m2s } from './viewport.ts';
+import { followStageSize, m2s, paintSlide } from './viewport.ts';
 
 function paintAbove(editor: Editor): void {
   paintLift(editor);
   drawOverlay(editor);
 }
 
-/** However many steps a drag makes, it is painted once in a frame. */
+/** However many steps a drag or a pinch makes, it is painted once in a frame. */
 function schedule(editor: Editor): void {
   editor.x.raf ||= requestAnimationFrame(() => {
     editor.x.raf = 0;
-    paintAbove(editor);
+    paintSlide(editor);
+    if (editor.x.drag && editor.x.drag.kind !== 'pan') paintAbove(editor);
   });
 }
 

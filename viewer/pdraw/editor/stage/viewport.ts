@@ -91,7 +91,6 @@ function transformLayers({ els }: Editor, transform: string): void {
 export function applyCam(editor: Editor): void {
   const { x, events } = editor;
   clearTimeout(x.restTimer);
-  x.restTimer = 0;
   x.appliedCam = cam(editor);
   transformLayers(editor, '');
   if (x.svg) frameSvg(editor, x.svg);
@@ -99,22 +98,31 @@ export function applyCam(editor: Editor): void {
   events.emit('camera');
 }
 
-/** One step of a pan, a pinch or a turn of the wheel. The camera is manual from now on. */
-export function slideCam(editor: Editor, to: Camera): void {
-  const { S, x } = editor;
-  const from = x.appliedCam;
-  x.cams[S.tab] = { x: to.x, y: to.y, k: to.k };
-  if (!from || !editor.els) return void applyCam(editor);
+/** One step of a pan, a pinch or a turn of the wheel, shown with the next frame. The camera is manual from now on. */
+export function slideCam(editor: Editor, { x, y, k }: Camera): void {
+  editor.x.cams[editor.S.tab] = { x, y, k };
+  editor.events.emit('dragged');
+}
+
+const isSliding = (editor: Editor) => cam(editor) !== editor.x.appliedCam;
+
+/** Transforms the layers from the applied camera to the tab's, and applies that one when it rests. */
+export function paintSlide(editor: Editor): void {
+  const { x } = editor;
+  const [from, to] = [x.appliedCam, cam(editor)];
+  if (!from || !to || from === to) return;
   const [left, top] = toScreen(to, from.x, from.y);
   transformLayers(editor, `translate(${left}px, ${top}px) scale(${to.k / from.k})`);
+  // On a busy device the timer may overtake moves that are waiting. They come before the next frame.
+  const applyUnlessMoved = () => requestAnimationFrame(() => cam(editor) === to && settleCam(editor));
   clearTimeout(x.restTimer);
-  x.restTimer = window.setTimeout(() => applyCam(editor), REST_MS);
+  x.restTimer = window.setTimeout(applyUnlessMoved, REST_MS);
   editor.events.emit('camera');
 }
 
 /** Applies a camera that is still sliding. */
 export function settleCam(editor: Editor): void {
-  if (editor.x.restTimer) applyCam(editor);
+  if (isSliding(editor)) applyCam(editor);
 }
 
 export function zoomAt(editor: Editor, px: number, py: number, factor: number): void {
