@@ -1,0 +1,169 @@
+// Makes the references of a formula follow what happens to cells and sheets. All else in the text stays as it is
+// written, with or without "=". Sheets are given by name here, as formulas know them.
+import type { LineMove, Range } from '../../../codoc/grid.ts';
+import { shiftRange } from '../../../codoc/model/lines.ts';
+import {
+  type Address,
+  isOnSheet,
+  MAX_COLUMNS,
+  MAX_ROWS,
+  parseAddress,
+  printAddress,
+  rangeOfAddress,
+  type Span,
+  span,
+} from './addresses.ts';
+import { type Piece, piecesOf, sameName, sheetPrefix, sheetsOf } from './references.ts';
+
+const BROKEN = '#REF!';
+
+/** `change` answers a piece's new text, or nothing to leave it. */
+function rewrite(formula: string, change: (piece: Piece) => string | undefined): string {
+  let text = '';
+  let done = 0;
+  for (const piece of piecesOf(formula)) {
+    const changed = change(piece);
+    if (changed === undefined) continue;
+    text += formula.slice(done, piece.start) + changed;
+    done = piece.end;
+  }
+  return done === 0 ? formula : text + formula.slice(done);
+}
+
+const addressOf = (formula: string, piece: Piece) =>
+  piece.kind === 'range' ? parseAddress(formula.slice(piece.body, piece.end)) : null;
+
+const withAddress = (formula: string, piece: Piece, address: Address | null) =>
+  formula.slice(piece.start, piece.body) + (address && isOnSheet(address) ? printAddress(address) : BROKEN);
+
+/** The one sheet of this workbook that a piece points at. */
+function targetOf(formula: string, piece: Piece, home: string | null): string | null {
+  const sheets = sheetsOf(formula, piece);
+  return sheets && sheets.length < 2 ? (sheets[0] ?? home) : null;
+}
+
+/**
+ * After lines were inserted or deleted on the sheet named `moved`. `home` is the name of the formula's own sheet, null
+ * for a defined name of the whole workbook.
+ */
+export function shiftFormula(
+  formula: string,
+  home: string | null,
+  moved: string,
+  { d, at, n }: Omit<LineMove, 'sheet'>,
+): string {
+  if (!formula.includes('!') && (home === null || !sameName(home, moved))) return formula;
+  const [axis, size] = d === 'r' ? (['row', MAX_ROWS] as const) : (['column', MAX_COLUMNS] as const);
+  return rewrite(formula, (piece) => {
+    const address = addressOf(formula, piece);
+    const old = address?.[axis];
+    if (!old || old.lines[1] < at) return undefined;
+    const target = targetOf(formula, piece, home);
+    if (target === null || !sameName(target, moved)) return undefined;
+    const lines = shiftRange(old.lines, at, n);
+    // A range that reaches the worksheet's end keeps doing so.
+    if (lines && address.joint && (lines[1] >= size || old.lines[1] === size - 1))
+      lines[1] = Math.max(lines[0], size - 1);
+    return withAddress(formula, piece, lines && { ...address, [axis]: { lines, fixed: old.fixed } });
+  });
+}
+
+function slide(old: Span | null, by: number, fixedToo = false): Span | null {
+  if (!old) return null;
+  const end = (i: 0 | 1) => old.lines[i] + (old.fixed[i] && !fixedToo ? 0 : by);
+  return span(end(0), end(1), ...old.fixed);
+}
+
+/** For a copy `rows` lower and `columns` further right: what has no "$" goes along. */
+export function translateFormula(formula: string, rows: number, columns: number): string {
+  if (!rows && !columns) return formula;
+  return rewrite(formula, (piece) => {
+    const address = addressOf(formula, piece);
+    if (!address) return undefined;
+    const moved = { ...address, row: slide(address.row, rows), column: slide(address.column, columns) };
+    return withAddress(formula, piece, moved);
+  });
+}
+
+/** For a row that sorting moved: references into the row itself go along, all others keep their cells. */
+export function followRow(formula: string, home: string, from: number, to: number): string {
+  return rewrite(formula, (piece) => {
+    const address = addressOf(formula, piece);
+    const target = address?.row && targetOf(formula, piece, home);
+    if (!target || !sameName(target, home)) return undefined;
+    return withAddress(formula, piece, { ...address, row: slide(address.row, to - from) });
+  });
+}
+
+/** Cells that were cut from `range` of the sheet `from` and pasted `rows` and `columns` away on the sheet `to`. */
+export interface CellMove {
+  from: string;
+  range: Range;
+  to: string;
+  rows: number;
+  columns: number;
+}
+
+const liesIn = (inner: Range, { row, column }: Range, rows = 0, columns = 0) =>
+  inner.row[0] >= row[0] + rows &&
+  inner.row[1] <= row[1] + rows &&
+  inner.column[0] >= column[0] + columns &&
+  inner.column[1] <= column[1] + columns;
+
+/**
+ * References into the moved cells go with them, and those into the cells they replaced break. `newHome` is the sheet
+ * that the formula itself stands on afterwards.
+ */
+export function followCells(formula: string, home: string | null, move: CellMove, newHome = home): string {
+  return rewrite(formula, (piece) => {
+    const address = addressOf(formula, piece);
+    const target = address && targetOf(formula, piece, home);
+    if (!target) return undefined;
+    const range = rangeOfAddress(address);
+    const named = piece.start < piece.body;
+    const on = (sheet: string, text: string) => {
+      if (named && sameName(sheet, target)) return formula.slice(piece.start, piece.body) + text;
+      return sheet === newHome ? text : sheetPrefix(sheet) + text;
+    };
+    if (sameName(target, move.from) && liesIn(range, move.range)) {
+      const [row, column] = [slide(address.row, move.rows, true), slide(address.column, move.columns, true)];
+      return on(move.to, printAddress({ ...address, row, column }));
+    }
+    if (sameName(target, move.to) && liesIn(range, move.range, move.rows, move.columns)) return BROKEN;
+    return on(target, formula.slice(piece.body, piece.end));
+  });
+}
+
+/** `newName` answers nothing for a sheet that keeps its name. All are renamed at once, so two may swap. */
+export function renameSheets(formula: string, newName: (name: string) => string | undefined): string {
+  if (!formula.includes('!')) return formula;
+  return rewrite(formula, (piece) => {
+    const sheets = sheetsOf(formula, piece);
+    if (!sheets) return undefined;
+    // A name that no file may hold, such as "Q1:Q2", reads like a run of sheets.
+    const whole = sheets.length > 1 ? newName(sheets.join(':')) : undefined;
+    const renamed = whole ? [whole] : sheets.map((name) => newName(name) ?? name);
+    if (renamed.every((name, i) => name === sheets[i])) return undefined;
+    return sheetPrefix(...renamed) + formula.slice(piece.body, piece.end);
+  });
+}
+
+export const renameSheet = (formula: string, from: string, to: string): string =>
+  renameSheets(formula, (name) => (sameName(name, from) ? to : undefined));
+
+/** After a sheet was removed. `tabs` are the names in tab order, with it: a run of sheets that it ends gets shorter. */
+export function dropSheet(formula: string, removed: string, tabs: readonly string[]): string {
+  if (!formula.includes('!')) return formula;
+  const placeOf = (name: string) => tabs.findIndex((tab) => sameName(tab, name));
+  return rewrite(formula, (piece) => {
+    const sheets = sheetsOf(formula, piece) ?? [];
+    const end = sheets.findIndex((name) => sameName(name, removed));
+    if (end < 0) return undefined;
+    const other = sheets.length === 2 ? placeOf(sheets[1 - end]) : -1;
+    const own = placeOf(removed);
+    if (other < 0 || other === own) return BROKEN;
+    sheets[end] = tabs[own + Math.sign(other - own)];
+    const left = sameName(sheets[0], sheets[1]) ? [sheets[0]] : sheets;
+    return sheetPrefix(...left) + formula.slice(piece.body, piece.end);
+  });
+}

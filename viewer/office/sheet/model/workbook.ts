@@ -1,0 +1,203 @@
+// The workbook in memory: its sheets and names, changed only by edits, with undo and redo.
+import type { Author, Change, Edit, GridSheet, LineMove, Range, WorkbookNames } from '../../../codoc/grid.ts';
+import { shiftIdx } from '../../../codoc/model/lines.ts';
+import { MAX_COLUMNS, MAX_ROWS } from '../formulas/addresses.ts';
+import { adopted, type BookEdit, type Contents, perform } from './edits.ts';
+import { namesAfter, rewriteFor, rewrittenCells, tabsOf } from './following.ts';
+import { logAfterUndo, type Place, placeOf, type Step, stepsAfter } from './history.ts';
+import { movedRange } from './moves.ts';
+import { NO_NAMES } from './names.ts';
+
+const MAX_STEPS = 100;
+
+/** A way of looking at a sheet: it is neither saved nor undone. Replaced, never changed. */
+export interface Filter {
+  /** Its first row holds the headers. */
+  range: Range;
+  /** By column, the shown texts that are let through. */
+  choices: ReadonlyMap<number, ReadonlySet<string>>;
+  /** The rows that it hides. */
+  hidden: ReadonlySet<number>;
+}
+
+function movedFilter({ range, choices, hidden }: Filter, move: LineMove): Filter | null {
+  const moved = movedRange(range, move);
+  const shift = (line: number) => shiftIdx(line, move.at, move.n);
+  if (!moved) return null;
+  if (move.d === 'r') {
+    if (shift(range.row[0]) === null) return null;
+    return { range: moved, choices, hidden: new Set([...hidden].flatMap((r) => shift(r) ?? [])) };
+  }
+  const kept = [...choices].filter(([c]) => shift(c) !== null);
+  return {
+    range: moved,
+    choices: new Map(kept.map(([c, texts]) => [shift(c)!, texts])),
+    hidden: kept.length > 0 ? hidden : new Set(),
+  };
+}
+
+/** Whether a change is worth saving by itself: the formulas' results and frozen panes are not. */
+export const makesDirty = ({ edits, by }: Change): boolean =>
+  by !== 'formulas' && edits.some((edit) => edit.kind !== 'settings' || edit.config || edit.hyperlink);
+
+export class Workbook {
+  private readonly contents: Contents;
+  private undoSteps: Step[] = [];
+  private redoSteps: Step[] = [];
+  private log: readonly LineMove[] = [];
+  private readonly filters = new Map<string, Filter>();
+  private readonly listeners = new Set<(change: Change) => void>();
+  private readonly viewListeners = new Set<(sheet: string) => void>();
+
+  /** The given sheets are left as they are. */
+  constructor(sheets: readonly GridSheet[], names: WorkbookNames = NO_NAMES) {
+    this.contents = { sheets: sheets.map(adopted), names };
+    this.settleTabs(0);
+  }
+
+  /** In tab order, hidden ones too. A sheet stays the same object; its `config` and `hyperlink` are replaced. */
+  sheets(): readonly GridSheet[] {
+    return this.contents.sheets;
+  }
+
+  sheet(index: string): GridSheet | undefined {
+    return this.contents.sheets.find((sheet) => sheet.index === index);
+  }
+
+  /** Replaced whenever it changes. */
+  get names(): WorkbookNames {
+    return this.contents.names;
+  }
+
+  /** The sheet that is shown. When it is hidden or removed, its neighbour takes over. */
+  get active(): GridSheet {
+    return this.contents.sheets.find((sheet) => sheet.status === 1)!;
+  }
+
+  activate(index: string): void {
+    if (!this.sheet(index)) return;
+    for (const sheet of this.contents.sheets) sheet.status = sheet.index === index ? 1 : 0;
+  }
+
+  /** Offers more empty rows and columns. */
+  offer(sheet: GridSheet, rows: number, columns: number): void {
+    sheet.row = Math.min(Math.max(sheet.row, rows), MAX_ROWS);
+    sheet.column = Math.min(Math.max(sheet.column, columns), MAX_COLUMNS);
+    for (const listener of [...this.viewListeners]) listener(sheet.index);
+  }
+
+  filter(sheet: string): Filter | undefined {
+    return this.filters.get(sheet);
+  }
+
+  setFilter(sheet: string, filter: Filter | null): void {
+    if (filter) this.filters.set(sheet, filter);
+    else this.filters.delete(sheet);
+    for (const listener of [...this.viewListeners]) listener(sheet);
+  }
+
+  /** The lines inserted and deleted so far, other people's too, without those that were undone. */
+  lineMoves(): readonly LineMove[] {
+    return this.log;
+  }
+
+  listen(to: (change: Change) => void): () => void {
+    this.listeners.add(to);
+    return () => this.listeners.delete(to);
+  }
+
+  /** Tells of `setFilter` and `offer`, which change what is shown but not the document. */
+  listenToView(to: (sheet: string) => void): () => void {
+    this.viewListeners.add(to);
+    return () => this.viewListeners.delete(to);
+  }
+
+  /**
+   * The person's edits together are one undo step, and the formulas of all sheets follow moved lines and renamed or
+   * removed sheets. A peer sends the formulas that it rewrote by itself.
+   */
+  apply(edits: readonly BookEdit[], by: Author): void {
+    const activePlace = this.contents.sheets.indexOf(this.active);
+    const done: BookEdit[] = [];
+    const back: BookEdit[] = [];
+    for (const edit of edits) {
+      const rewrite = rewriteFor(this.contents, edit);
+      if (!this.run(edit, done, back) || !rewrite) continue;
+      if (by === 'peer' && edit.kind === 'lines') this.giveWay(edit);
+      const cells = by === 'person' ? rewrittenCells(this.contents.sheets, rewrite) : [];
+      for (const next of [...cells, ...namesAfter(this.contents, edit, rewrite)]) this.run(next, done, back);
+    }
+    if (by === 'person' && done.length > 0) {
+      this.undoSteps = [...this.undoSteps.slice(1 - MAX_STEPS), { edits: back, place: placeOf(done) }];
+      this.redoSteps = [];
+    }
+    this.finish(done, by, activePlace);
+  }
+
+  get canUndo(): boolean {
+    return this.undoSteps.length > 0;
+  }
+
+  get canRedo(): boolean {
+    return this.redoSteps.length > 0;
+  }
+
+  /** Answers where the step was made; that sheet may be gone or hidden now. */
+  undo(): Place | null {
+    return this.replay(this.undoSteps, this.redoSteps, true);
+  }
+
+  redo(): Place | null {
+    return this.replay(this.redoSteps, this.undoSteps, false);
+  }
+
+  private replay(from: Step[], to: Step[], undoing: boolean): Place | null {
+    const step = from.pop();
+    if (!step) return null;
+    const activePlace = this.contents.sheets.indexOf(this.active);
+    const done: BookEdit[] = [];
+    const back: BookEdit[] = [];
+    for (const edit of step.edits) this.run(edit, done, back, undoing);
+    to.push({ edits: back, place: step.place });
+    this.finish(done, 'person', activePlace);
+    return step.place;
+  }
+
+  private run(edit: BookEdit, done: BookEdit[], back: BookEdit[], undoing = false): boolean {
+    const inverse = perform(this.contents, edit);
+    if (inverse.length === 0) return false;
+    done.push(edit);
+    back.unshift(...inverse);
+    if (edit.kind === 'lines') {
+      const move = { sheet: edit.sheet, d: edit.d, at: edit.at, n: edit.n };
+      this.log = undoing ? logAfterUndo(this.log, move) : [...this.log, move];
+      const filter = this.filters.get(move.sheet);
+      const moved = filter && movedFilter(filter, move);
+      if (moved) this.filters.set(move.sheet, moved);
+      else this.filters.delete(move.sheet);
+    }
+    return true;
+  }
+
+  private giveWay(move: LineMove): void {
+    const tabs = tabsOf(this.contents.sheets);
+    this.undoSteps = stepsAfter(this.undoSteps, move, tabs);
+    this.redoSteps = stepsAfter(this.redoSteps, move, tabs);
+  }
+
+  /** Puts the sheets in tab order and sees that one is shown: if need be the first visible one from `place` on. */
+  private settleTabs(place: number): void {
+    const sheets = this.contents.sheets.sort((a, b) => (a.order || 0) - (b.order || 0));
+    const near = [...sheets.slice(place), ...sheets.slice(0, place).reverse()];
+    const visible = near.filter((sheet) => sheet.hide !== 1);
+    const shown = visible.find((sheet) => sheet.status === 1) ?? visible[0] ?? near[0];
+    if (shown) this.activate(shown.index);
+  }
+
+  private finish(done: BookEdit[], by: Author, activePlace: number): void {
+    const edits = done.filter((edit): edit is Edit => edit.kind !== 'names');
+    if (edits.length === 0) return;
+    this.settleTabs(activePlace);
+    for (const listener of [...this.listeners]) listener({ edits, by });
+  }
+}
