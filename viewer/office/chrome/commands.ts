@@ -1,0 +1,37 @@
+// What taps, keys and Back do.
+import { $, toast } from '../base/page.ts';
+import { closeSheet, sheetOpen } from '../base/sheet.ts';
+import { paint } from '../events.ts';
+import { S } from '../state.ts';
+import { openMenu } from './menu.ts';
+
+/** By the `data-a` of the tapped button, in the head, the bar, the failure view or a File menu. */
+const COMMANDS: Record<string, () => unknown> = {
+  close: () => window.VaroBridge.close(),
+  menu: openMenu,
+  warnoff() {
+    S.warnOff = true;
+    paint();
+  },
+};
+
+export function onClick(event: MouseEvent): void {
+  const target = event.target as Element;
+  if (target === $('scrim')) closeSheet(false);
+  const { a: command = '', why } = target.closest<HTMLElement>('[data-a]')?.dataset ?? {};
+  if (!Object.hasOwn(COMMANDS, command)) return;
+  if (why && command !== 'close') toast(why, 'warn');
+  else {
+    closeSheet(true);
+    void COMMANDS[command]();
+  }
+}
+
+/** The phone's Back key: true when something was closed, false when the app may leave the screen. */
+export function onBack(): boolean {
+  if (sheetOpen()) {
+    closeSheet(false);
+    return true;
+  }
+  return S.grid?.back() ?? false;
+}
