@@ -17,7 +17,10 @@ export async function hostInRoom(address: Record<string, string | number> = {}) 
     const text = body && JSON.stringify(body);
     const [name] = path.replace('/paneldraw/', '').split('?');
     calls.push({ path: name, body: text && JSON.parse(text) });
-    const send = () => screen.call('api', { path, method, body: text });
+    const send = async () => {
+      const answer = await screen.call('api', { path, method, body: text });
+      return !answer.ok && answer.code === 'bridge' ? { ...answer, noAnswer: true } : answer;
+    };
     const gate = gates.get(name);
     gates.delete(name);
     return (gate ? gate(send) : send()) as Promise<ApiResult>;

@@ -1,9 +1,8 @@
 // The list of a line's item codes, each with its datasheet or with why it has none.
 import { html, live, nothing, type TemplateResult } from '../../../kit/markup.ts';
-import { isolated, ltr } from '../../../kit/texts.ts';
 import { unlessItThrows } from '../../base/host.ts';
 import type { DatasheetAnswer, DatasheetCode } from '../../base/orvel.ts';
-import { isArabic, type Translate } from '../../base/texts.ts';
+import { inSentence, isArabic, type Translate } from '../../base/texts.ts';
 import { int, isObj, num, r2, str, yes } from '../../base/values.ts';
 import { MATERIALS, materialBase, materialName, vkParse } from '../../model/variants.ts';
 import { objectsIn } from '../../moves/stored-values.ts';
@@ -87,7 +86,7 @@ function codeHtml(S: ShellState, entry: DatasheetCode, handlers: ListHandlers) {
   const { T } = S;
   const { code, desc, from_code, transform_id } = entry;
   const qty = r2(num(entry.qty));
-  const origin = from_code && T('from %1 (#%2)', ltr(str(from_code)), str(transform_id));
+  const origin = from_code && T('from %1 (#%2)', inSentence(S.host, from_code), str(transform_id));
   return html`<p><bdi dir="ltr"><b>${str(code)}</b>${desc ? ` · ${str(desc)}` : nothing}</bdi>${qty ? html` · <span class="pair">${T('Qty %1', qty)}</span>` : nothing}
       ${origin ? remark(origin) : nothing}</p>
     <p class="pdr-ds-sheet">${sheetHtml(S, entry, handlers)}</p>`;
@@ -108,13 +107,14 @@ export function dsHtml(S: ShellState, answer: DatasheetAnswer, handlers: ListHan
   const label =
     str((arabic && variant?.label_ar) || variant?.label) ||
     vkLab(S, str(variant?.key ?? S.dsVariant ?? S.variant));
-  const offer = source === 'offer' && webProjectId ? ` ${T('(offer %1)', ltr(`#${webProjectId}`))}` : '';
+  const offer =
+    source === 'offer' && webProjectId ? ` ${T('(offer %1)', inSentence(S.host, `#${webProjectId}`))}` : '';
   const notes = (Array.isArray(answer.notes) ? answer.notes : []).map((note) =>
     str(isObj(note) ? (arabic && note.ar) || note.en || note.code : note),
   );
   const codes = codesOf(answer);
   const material = materialName(variant?.material, arabic) || label;
-  return html`<h3>${T('Datasheets — %1', isolated(label))}${offer}</h3>
+  return html`<h3>${T('Datasheets — %1', inSentence(S.host, label))}${offer}</h3>
     ${source === 'brand_base' ? brandHtml(S, answer, handlers) : nothing}
     ${notes.map((note) => html`<p class="sub" dir="auto">${note}</p>`)}
     ${codes.map((entry) => codeHtml(S, entry, handlers))}

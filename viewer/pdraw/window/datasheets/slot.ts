@@ -70,11 +70,11 @@ function dsFetch(S: ShellState, lineId: number, fetch: FetchMode): Promise<ApiRe
   return dsInflight[flight];
 }
 
-const isShown = (S: ShellState, filling: Filling) =>
-  fillings.get(filling.slot) === filling &&
-  filling.slot.isConnected &&
-  filling.cache === S.dsCache &&
-  filling.key === dsKey(S, filling.lineId);
+const isShown = (filling: Filling) => fillings.get(filling.slot) === filling && filling.slot.isConnected;
+
+/** The panel was changed since, or another list has chosen a brand. */
+const isOutdated = (S: ShellState, { cache, key, lineId }: Filling) =>
+  cache !== S.dsCache || key !== dsKey(S, lineId);
 
 const isUnchecked = ({ found, reason }: DatasheetCode) => !yes(found) && !reason;
 const isBusy = ({ reason }: DatasheetCode) => reason === 'busy';
@@ -106,7 +106,7 @@ function handlersOf(S: ShellState, filling: Filling): ListHandlers {
 function retryWhenFree(S: ShellState, filling: Filling, busyCode: DatasheetCode): void {
   filling.retried = true;
   const retry = () => {
-    if (!isShown(S, filling)) return;
+    if (!isShown(filling)) return;
     delete filling.cache[filling.key];
     void ask(S, filling, 1);
   };
@@ -115,7 +115,8 @@ function retryWhenFree(S: ShellState, filling: Filling, busyCode: DatasheetCode)
 
 async function ask(S: ShellState, filling: Filling, fetch: FetchMode): Promise<void> {
   const answer = await dsFetch(S, filling.lineId, fetch);
-  if (!isShown(S, filling)) return;
+  if (!isShown(filling)) return;
+  if (isOutdated(S, filling)) return fill(S, filling.slot, filling.lineId);
   const handlers = handlersOf(S, filling);
   if (!answer.ok)
     return showLine(
@@ -159,7 +160,7 @@ export function datasheets(
   if (!item || more.length) showNoList(slot, S.T('Select one part to see its datasheets'));
   else if (!lineId) showNoList(slot, S.T('No Orvel item behind this part'));
   // The Properties are painted at every edit; the slot then goes on as it is.
-  else if (filling?.lineId !== lineId || !isShown(S, filling)) fill(S, slot, lineId);
+  else if (filling?.lineId !== lineId || !isShown(filling) || isOutdated(S, filling)) fill(S, slot, lineId);
 }
 
 export function datasheetsWin(S: ShellState, item?: Item | null): DocWindow {

@@ -2,12 +2,13 @@
 import { html } from '../../../kit/markup.ts';
 import { unlessItThrows } from '../../base/host.ts';
 import type { WizardItem, WizardOptions } from '../../base/orvel.ts';
+import { inSentence } from '../../base/texts.ts';
 import { int, str } from '../../base/values.ts';
 import type { PressPoint } from '../../editor/contract.ts';
 import { partOf } from '../../model/sizes.ts';
 import { plOf } from '../parts.ts';
 import { panelName, type ShellState } from '../state.ts';
-import { inSentence, orvelConfirmWin } from './confirm.ts';
+import { orvelConfirmWin } from './confirm.ts';
 import { passesGate } from './gate.ts';
 import { orvelWrite } from './write.ts';
 
@@ -41,12 +42,12 @@ function confirmItem(S: ShellState, item: WizardItem, pressedSection: number, at
   const qty = Math.max(1, int(item.qty));
   const section_id = int(item.section) || pressedSection;
   const name = str(item.function_name || item.description || item.name) || `#${function_id}`;
-  const panel = inSentence(S, panelName(S));
+  const panel = inSentence(S.host, panelName(S));
   const question =
     'Add %1 × %2 to section %3 of %4 in Orvel? The panel is auto-generated again and saved. No undo in the drawing.';
   orvelConfirmWin(S, {
     title: `${T('Add an item in Orvel here…').replace(/…$/, '')} — ${panel}`,
-    body: html`<p>${T(question, qty, inSentence(S, name), section_id, panel)}</p>`,
+    body: html`<p>${T(question, qty, inSentence(S.host, name), section_id, panel)}</p>`,
     label: T('Add to Orvel'),
     danger: false,
     onConfirm(keep) {
@@ -59,7 +60,12 @@ function confirmItem(S: ShellState, item: WizardItem, pressedSection: number, at
         knx_new_mcb: int(item.knx_new_mcb),
         drawing_id: S.drawingId,
       };
-      void orvelWrite(S, 'add', body, { removed: [], keep, at, summary: inSentence(S, `+${qty} × ${name}`) });
+      void orvelWrite(S, 'add', body, {
+        removed: [],
+        keep,
+        at,
+        summary: inSentence(S.host, `+${qty} × ${name}`),
+      });
     },
   });
 }

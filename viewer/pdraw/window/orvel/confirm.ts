@@ -1,8 +1,7 @@
 // The window in which the user confirms a change in Orvel, a removal or an addition.
 import { html, nothing, render, type TemplateResult } from '../../../kit/markup.ts';
-import { isolated } from '../../../kit/texts.ts';
 import type { DocWindow } from '../../base/host.ts';
-import { isArabic } from '../../base/texts.ts';
+import { inSentence } from '../../base/texts.ts';
 import { str, yes } from '../../base/values.ts';
 import { objectsIn } from '../../moves/stored-values.ts';
 import { openPanelWindow } from '../panel-window.ts';
@@ -26,15 +25,11 @@ export function draftOffers({ orvelc }: Pick<OrvelEdits, 'orvelc'>): string[] {
     .map(({ label, web_project_id }) => str(label) || `#${str(web_project_id)}`);
 }
 
-/** Isolates a value for an Arabic sentence. English ones need no marks. */
-export const inSentence = ({ host }: Pick<ShellState, 'host'>, value: string) =>
-  isArabic(host) ? isolated(value) : value;
-
 function offersWarning(S: ShellState) {
   const names = draftOffers(S).join(', ');
   if (!names) return nothing;
   const text = 'Draft offers made from this panel (%1) keep the old items until you generate them again.';
-  return html`<p class="alert wait">${S.T(text, inSentence(S, names))}</p>`;
+  return html`<p class="alert wait">${S.T(text, inSentence(S.host, names))}</p>`;
 }
 
 /** By drawing window. */

@@ -2,13 +2,13 @@
 import { html, nothing } from '../../../kit/markup.ts';
 import type { Placement } from '../../base/layout.ts';
 import type { ModelLine, PartAccessory } from '../../base/model.ts';
-import type { Translate } from '../../base/texts.ts';
+import { inSentence, type Translate } from '../../base/texts.ts';
 import { str } from '../../base/values.ts';
 import { partOf } from '../../model/sizes.ts';
 import { partRef } from '../../moves/rekey.ts';
 import { type Item, lineOf, plLine, plOf } from '../parts.ts';
 import { panelName, type ShellState } from '../state.ts';
-import { inSentence, orvelConfirmWin } from './confirm.ts';
+import { orvelConfirmWin } from './confirm.ts';
 import { NO_ITEM, orvelGate, passesGate } from './gate.ts';
 import { orvelWrite } from './write.ts';
 
@@ -50,7 +50,7 @@ export function removalOf(S: Pick<ShellState, 'host' | 'T'>, group: LineGroup, a
   return {
     item: { line_id, def_id, section, parent, units: whole ? 0 : unitCount(group) },
     removed: (whole ? [0] : group.units).map((unit) => ({ line_id, unit })),
-    summary: `${inSentence(S, what)} (${S.T('line %1', line_id)})`,
+    summary: `${inSentence(S.host, what)} (${S.T('line %1', line_id)})`,
   };
 }
 
@@ -66,7 +66,7 @@ function choicesHtml(T: Translate, group: LineGroup) {
 function groupHtml(S: ShellState, group: LineGroup) {
   const { T } = S;
   const { line, options, tags } = group;
-  const optionTexts = inSentence(S, options.map(({ text }) => text).join(', '));
+  const optionTexts = inSentence(S.host, options.map(({ text }) => text).join(', '));
   return html`<section>
     <p><b><bdi dir="ltr">${tags.join(', ')}</bdi></b> · <bdi>${line.fn || line.name}</bdi> · <span class="pair">${T('Qty %1', line.qty)}</span></p>
     ${options.length ? html`<p class="sub">${T('+ its %1 options: %2', options.length, optionTexts)}</p>` : nothing}
@@ -105,7 +105,7 @@ export function orvelRemove(S: ShellState, items: Item | Item[]): boolean {
   }
   const groups = groupByLine(S, removable);
   orvelConfirmWin(S, {
-    title: S.T('Delete from Orvel — %1', inSentence(S, panelName(S))),
+    title: S.T('Delete from Orvel — %1', inSentence(S.host, panelName(S))),
     body: questionHtml(S, groups, placements.length - removable.length),
     label: S.T('Delete from Orvel'),
     danger: true,

@@ -1,9 +1,9 @@
 // Changes in Orvel against the stand-in's server, in a window without a page.
 import { describe, expect, it } from 'vitest';
 import { breakerDefinition } from '../../../../devapp/sample/offer/lines.ts';
+import { hostInRoom } from '../../../../devapp/testing/drawing-host.ts';
 import { drawnState } from '../../../../devapp/testing/drawing-state.ts';
 import { openRoom } from '../../../../devapp/testing/room.ts';
-import type { ApiResult, Host } from '../../base/host.ts';
 import type { Placement } from '../../base/layout.ts';
 import { openDrawing } from '../../drawing/compute.ts';
 import { fetchPanel } from '../../drawing/fetch.ts';
@@ -20,32 +20,25 @@ await openRoom();
 
 /** SMDB-1 with its three equal feeders placed by hand. `orvel` is the stand-in's switch. */
 async function openPanel(orvel = '') {
-  const app = (await openRoom()).open('pdraw', { orvel, role: 'manager' });
+  const room = await hostInRoom({ orvel, role: 'manager' });
   const toasts: string[] = [];
-  const told: unknown[] = [];
-  /** By path: runs once, between the server's work and the answer, whose fields it may replace. */
-  const meanwhile: Record<string, () => unknown> = {};
-  const api: Host['api'] = async (path, { method = 'GET', body } = {}) => {
-    const answer = await app.call('api', { path, method, body: JSON.stringify(body) });
-    const [name] = path.split('?');
-    const step = meanwhile[name];
-    delete meanwhile[name];
-    return Object.assign(
-      answer,
-      { noAnswer: !answer.ok && answer.code === 'bridge' },
-      await step?.(),
-    ) as ApiResult;
-  };
-  const host = {
-    api,
-    toast: (text: string) => toasts.push(text),
-    onPanelOrvelChanged: (id: number) => told.push(id),
-  };
-  const { S } = await drawnState({ panel: 'SMDB-1', host: { ...host, canOrvelEdit: () => true } });
+  const told: number[] = [];
+  const { S } = await drawnState({
+    panel: 'SMDB-1',
+    host: {
+      ...room.host,
+      toast: (text) => toasts.push(text),
+      onPanelOrvelChanged: (id) => told.push(id),
+      canOrvelEdit: () => true,
+    },
+  });
+  /** The user does this while the path's next answer is held back. */
+  const meanwhile = (path: string, action: () => Promise<void>) =>
+    void room.hold(path).then((release) => action().finally(release));
   S.els = {} as ShellState['els'];
   S.current = S.loads.begin();
   for (const [i, pl] of feeders(S).entries()) move(S, pl, 40 * (i + 1));
-  return { S, toasts, told, meanwhile };
+  return { S, toasts, told, meanwhile, answerNext: room.answerNext };
 }
 
 const feeders = (S: ShellState) =>
@@ -116,29 +109,29 @@ describe('removing the middle one of three equal feeders', () => {
   });
 
   it.each([
-    ['the write', '/paneldraw/orvel-remove', false],
-    ['the reading after it', '/paneldraw/panel', false],
-    ['the write, on the other engine', '/paneldraw/orvel-remove', true],
+    ['the write', 'orvel-remove', false],
+    ['the reading after it', 'panel', false],
+    ['the write, on the other engine', 'orvel-remove', true],
   ])('keeps an edit made during %s, and starts no second write', async (_when, path, otherEngine) => {
     const { S, meanwhile, toasts } = await openPanel();
     let seen: number[][] = [];
-    meanwhile[path] = async () => {
+    meanwhile(path, async () => {
       if (otherEngine) setEngine(S, 'current');
       move(S, feeders(S)[2], 333);
       seen = places(S);
       await remove(S, 1);
-    };
+    });
     await remove(S);
     expect(places(S)).toEqual([seen[0], seen[2]]);
     expect(toasts).toEqual(['Another change to this panel is running — try again in a minute.']);
   });
 
   it.each([
-    ['', '/paneldraw/orvel-remove', []],
-    ['', '/paneldraw/panel', []],
+    ['', 'orvel-remove', []],
+    ['', 'panel', []],
     [
       'partial',
-      '/paneldraw/orvel-remove',
+      'orvel-remove',
       ['SMDB-1: Orvel is half-changed and NOT saved (save: Orvel could not save the panel.)'],
     ],
   ])('changes nothing in a panel opened meanwhile ("%s", %s)', async (orvel, path, toast) => {
@@ -146,18 +139,18 @@ describe('removing the middle one of three equal feeders', () => {
     const first = S.orvelId();
     const drawn = () => JSON.stringify([S.view, S.moves, S.dirty, S.orvelChg, S.orvelPartial, S.pre, S.busy]);
     let opened = '';
-    meanwhile[path] = async () => {
+    meanwhile(path, async () => {
       await openAnother(S, first + 1);
       opened = drawn();
-    };
+    });
     await remove(S);
     expect([drawn() === opened, told, toasts, S.orvelWriting]).toEqual([true, [first], toast, false]);
   });
 
   it('keeps the drawing when the panel cannot be read, and carries the moves over at the next reading', async () => {
-    const { S, meanwhile, toasts } = await openPanel();
+    const { S, answerNext, toasts } = await openPanel();
     const before = places(S);
-    meanwhile['/paneldraw/panel'] = () => ({ ok: false, error: 'Offline' });
+    answerNext('panel', { ok: false, error: 'Offline' });
     await remove(S);
     expect([places(S), toasts, owesAfterStep(S)]).toEqual([before, ['Offline'], true]);
     await repeatAfterStep(S);
