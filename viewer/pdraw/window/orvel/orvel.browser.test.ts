@@ -167,5 +167,19 @@ test('datasheets open in a window, link no script, try a busy archive again, and
   // The side panel is there but hidden, so the Properties open in a window too.
   await page.evaluate((pid) => Reflect.get(drawing, 'propsFocus')(pid), (await feeders(page))[1].pid);
   expect(await list.last().innerText()).toMatch(/^Name: Q4\s+Type: MCCB.*Orvel: line \d+$/s);
+
+  // Where a host shows the side panel, the list is there, in the brand that was chosen.
+  await page.addStyleTag({ content: '.pdr-side { display: block !important }' });
+  const focused = await page.evaluate(
+    (pid) => {
+      drawing.ed.select([pid]);
+      return Reflect.get(drawing, 'propsFocus')(pid) && drawing.els.side!.contains(document.activeElement);
+    },
+    (await feeders(page))[2].pid,
+  );
+  expect([focused, await page.locator('.pdr-side .pde-ds').innerText()]).toEqual([
+    true,
+    expect.stringContaining('This item has no material for Schneider in Orvel'),
+  ]);
   expect(screen.errors).toEqual([]);
 });
