@@ -8,6 +8,7 @@ import {
   paintCanvas,
   paintFields,
   paintTools,
+  revealShapeFields,
   scrollToRegion,
   showChange,
 } from './painting.ts';
@@ -27,6 +28,7 @@ function addPrim(editor: BlockEditor, prim: SymbolPrimitive): void {
   state.sel = state.cur.geom.prims.push(prim) - 1;
   state.dirty = true;
   buildTab(editor);
+  revealShapeFields(editor);
 }
 
 export function dropDraft(editor: BlockEditor): void {
@@ -75,6 +77,7 @@ export function select(editor: BlockEditor, index: number): void {
   editor.state.sel = index;
   paintCanvas(editor);
   paintFields(editor);
+  revealShapeFields(editor);
 }
 
 export function nudgeShape(editor: BlockEditor, dx: number, dy: number): void {

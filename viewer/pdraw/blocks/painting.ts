@@ -211,6 +211,15 @@ export function scrollToRegion(editor: BlockEditor, selector: string): void {
     column.scrollBy(0, region.getBoundingClientRect().top - column.getBoundingClientRect().top);
 }
 
+/** Where the fields scroll apart from the canvas, brings those of the selected primitive into sight. */
+export function revealShapeFields(editor: BlockEditor): void {
+  const pane = elementOf(editor, '.pdb-right');
+  const shape = elementOf(editor, '.pdb-shape')?.getBoundingClientRect();
+  if (!pane || !shape) return;
+  const { top, bottom } = pane.getBoundingClientRect();
+  pane.scrollBy(0, Math.min(shape.top - top, Math.max(0, shape.bottom - bottom)));
+}
+
 /** One line in place of the whole body. */
 export function paintNotice(editor: BlockEditor, text: string, look: 'state' | 'pdr-err'): void {
   paint(editor, '.pdb-root', () => html`<p class=${look} role="status">${text}</p>`);
