@@ -244,7 +244,7 @@ export interface MenuState {
   lp: LongPress | null;
   /** The pid that a menu in a read-only view is about. */
   ctxId: string | null;
-  /** When a long press opened a menu or ended, until its click has come; else 0. */
+  /** The time of a touch that opened or closed the menu, until its click has come; else 0. */
   noClick: number;
   /** The press point remembered for "Add symbol…". */
   addAt: { x: number; y: number; tab: string; t: number } | null;

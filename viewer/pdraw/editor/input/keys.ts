@@ -14,8 +14,10 @@ function keyOf({ key, code, altKey }: KeyboardEvent): string {
   return name.length === 1 ? name.toLowerCase() : name;
 }
 
-function isInWindow({ S, els }: Editor, target: EventTarget | null): boolean {
-  return target instanceof Node && [S.win?.el, els?.host, els?.side].some((part) => part?.contains(target));
+/** The menu counts as a part of the window: when the wheel closes it, the keys are still the editor's. */
+function isInWindow({ S, x, els }: Editor, target: EventTarget | null): boolean {
+  const parts = [S.win?.el, els?.host, els?.side, x.ctx?.el, x.ctx?.sub?.el];
+  return target instanceof Node && parts.some((part) => part?.contains(target));
 }
 
 /** A question or another window lies over the stage. A bottom sheet leaves its top free, and the drawing in use. */

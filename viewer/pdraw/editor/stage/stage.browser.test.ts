@@ -188,6 +188,21 @@ async function playRandomly(dice: number[][]) {
       const box = handle?.getBoundingClientRect();
       if (box) await drag([box.x + box.width / 2 - left, box.y + box.height / 2 - top], to, handle);
     };
+    const byMenu = () => {
+      if (a < 0.4) mounted.select([...drawing.sel, one.pid, other.pid]);
+      const rows = mounted
+        .menuEntries()
+        .flatMap((row) => ('id' in row && row.enabled ? (row.sub ?? row) : []));
+      const ids = rows.flatMap((row) => ('id' in row ? row.id : []));
+      const inWindows = ['props', 'ds', 'addsym', 'orveldel', 'orveladd'];
+      mounted.runAct(
+        pick(
+          ids.filter((id) => !inWindows.includes(id)),
+          c,
+        ),
+        { ...other, view: 'inside' },
+      );
+    };
     const commands = [
       () => drag(from, to),
       () => drag(from, to),
@@ -213,6 +228,9 @@ async function playRandomly(dice: number[][]) {
       () => mounted.edit('hide', ({ removed }) => removed.push(one.skey!)),
       () => mounted.edit('auto-dims', ({ auto_dims }) => void (auto_dims.overall = c < 0.5)),
       () => key(pick(['r', 'ArrowLeft', 'ArrowDown'], c)),
+      byMenu,
+      byMenu,
+      byMenu,
       () => mounted.undo(),
     ];
     const [svg, text] = [mounted._x.svg, JSON.stringify(drawing.moves)];

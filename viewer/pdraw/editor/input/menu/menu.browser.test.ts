@@ -17,6 +17,8 @@ async function openInside(options: DrawingPageOptions) {
   await page.clock.runFor(400);
   await opened.showTab('inside');
   await page.locator(`.pde-svg [data-pid="${INCOMER}"]`).waitFor();
+  // The answer of the Orvel check would rebuild an open menu.
+  await page.waitForFunction(() => !drawing.orvelc?.busy, null, { polling: 25 });
   await page.clock.pauseAt(Date.now() + 3_600_000);
   const { x, y } = await opened.pointOf(INCOMER);
   const devtools = await page.context().newCDPSession(page);
@@ -101,7 +103,17 @@ test('a long press opens the menu and presses nothing; it scrolls on a low scree
   await press(page, 'ArrowRight');
   expect(await editOf(page)).toEqual({ my: 1, dx: 1 });
 
-  // The side panel is hidden here, so Properties open in a window.
+  // A tap beside the menu only closes it, here on the window's ✕.
+  await page.keyboard.press('ContextMenu');
+  await menus.evaluate((menu) => Object.assign(menu.style, { left: '100px' }));
+  await page.locator('.win-head button').tap();
+  expect([await menus.count(), await page.locator('.win').count()]).toEqual([0, 1]);
+
+  // The side panel is hidden here, so Datasheets and Properties open in windows.
+  await longPress();
+  await row('Datasheets').tap();
+  await page.locator('.win h1', { hasText: 'Datasheets' }).waitFor();
+  await back(page);
   await longPress();
   await row('Properties').tap();
   expect(await page.locator('.pde-propwin').textContent()).toContain('MCCB');
@@ -189,5 +201,20 @@ test('with a mouse: the press selects, greyed rows tell why, and a late answer o
   await page.mouse.move(30, y);
   await page.mouse.wheel(0, 100);
   await menus.waitFor({ state: 'detached' });
+
+  // With a side panel, Datasheets and Properties go there, and its fields keep their keys.
+  await page.evaluate(() => drawing.win!.el.classList.remove('pdr-phone', 'pdh-phone'));
+  await page.evaluate((pid) => drawing.ed!.select([pid]), INCOMER);
+  await press(page, 'ContextMenu');
+  await row('Datasheets').click();
+  expect(await page.locator('.pdr-side .pde-ds.pde-hl').count()).toBe(1);
+  await press(page, 'Enter');
+  await page.locator('.pdr-side input:focus').waitFor();
+  await press(page, 'r', 'Escape');
+  expect([await editOf(page), await stageHasFocus(page)]).toEqual([null, true]);
+
+  await page.locator('[data-pdtab="sld"]').click();
+  await rightClick(x);
+  expect(await row('Properties').getAttribute('title')).toBe('Select one part');
   expect(errors).toEqual([]);
 });

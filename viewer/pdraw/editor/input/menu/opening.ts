@@ -105,11 +105,14 @@ function swallowGhostClick({ x }: Editor, event: MouseEvent): void {
 }
 
 /** A new press anywhere. Its click is the user's own, however soon it comes. */
-function onPagePress(editor: Editor, { target }: PointerEvent): void {
+function onPagePress(editor: Editor, { target, pointerType }: PointerEvent): void {
   cancelLongPress(editor);
   editor.x.noClick = 0;
   const menu = currentMenu(editor);
-  if (![menu?.el, menu?.sub?.el].some((el) => el?.contains(target as Node))) ctxClose(editor);
+  if (!menu || [menu.el, menu.sub?.el].some((el) => el?.contains(target as Node))) return;
+  ctxClose(editor);
+  // On a phone little lies beside the menu but Save and Publish: the tap that closes it presses nothing.
+  if (pointerType === 'touch') editor.x.noClick = Date.now();
 }
 
 export function connectMenu(editor: Editor): void {
