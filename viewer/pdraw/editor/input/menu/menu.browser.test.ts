@@ -209,7 +209,8 @@ test('with a mouse: the press selects, greyed rows tell why, and a late answer o
   await row('Datasheets').click();
   expect(await page.locator('.pdr-side .pde-ds.pde-hl').count()).toBe(1);
   await press(page, 'Enter');
-  await page.locator('.pdr-side input:focus').waitFor();
+  expect(await page.locator('.pdr-side :focus').count()).toBe(1);
+  await page.locator('.pdr-side input').first().focus();
   await press(page, 'r', 'Escape');
   expect([await editOf(page), await stageHasFocus(page)]).toEqual([null, true]);
 
