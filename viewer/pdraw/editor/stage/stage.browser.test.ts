@@ -287,6 +287,8 @@ test('every tab opens fitted, an automatic fit follows the stage, and a second m
 
   const draftsAfterClosing = await page.evaluate(() => {
     mounted.addSymbol('CT');
+    // The stand-in would leave the page before the answer is read.
+    window.VaroBridge.close = () => undefined;
     drawing.win!.close();
     return [
       mounted.alive,
