@@ -8,6 +8,8 @@ declare global {
 
 /** Runs in the page before its own scripts. */
 export function watchOpening(extra: object) {
+  // The blank page that follows the last window's closing has no storage.
+  if (location.protocol === 'about:') return;
   localStorage.setItem('pdh-hint', '1');
   Object.defineProperty(window, 'VaroPanelDraw', {
     configurable: true,
