@@ -5,6 +5,7 @@ import { devapp } from './devapp/plugin.ts';
 import { engineeringTools } from './engineering-tools/plugin.ts';
 import { drawingScripts, drawingSharedCode } from './scripts/drawing-scripts.ts';
 import { licences, workerLicences } from './scripts/licences.ts';
+import { officeVendor } from './scripts/office-vendor.ts';
 import { pdfVendor } from './scripts/pdf-vendor.ts';
 import { policy } from './scripts/policy.ts';
 import { sceneLibrary } from './scripts/scene-library.ts';
@@ -28,6 +29,7 @@ export default defineConfig({
     devapp(),
     engineeringTools(),
     pdfVendor(),
+    officeVendor(),
     sceneLibrary(),
     drawingScripts(),
     policy(),

@@ -10,6 +10,7 @@ const POLICY = [
   "img-src 'self' data: blob:",
   "font-src 'self' data:",
   "frame-src 'self' blob:",
+  "form-action 'none'",
 ].join('; ');
 
 /** Puts the content security policy into every page of viewer/, while developing as well as in the build. */

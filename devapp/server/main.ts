@@ -51,6 +51,7 @@ function contextOf(
       if (!value) throw new Error(`The call brought no bytes named ${name}`);
       return value;
     },
+    brought: (name) => bytes.has(name),
     progress: (text, percent) => send({ progress: [text, percent ?? null] }),
     now: () => Date.now(),
     address: (kind, key) => `/${kind}/${encodeURIComponent(key)}?room=${encodeURIComponent(room.name)}`,

@@ -38,6 +38,9 @@ const storeOf = ({ room, person }: Context) =>
 const QUEUED = ['done', 'wiring_done'];
 /** What the app does without its server. */
 const LOCAL = ['haptic', 'route_k', 'pdf', 'show3d', 'route3d'];
+const OFFICE_LOCAL = ['haptic', 'pick_image', 'share', 'phone', 'openwith'];
+
+const noConnection = () => refuse('offline', 'No connection.', 'لا يوجد اتصال.', 0);
 
 /** The actions whose answers are kept, with the fields that tell one question from another. */
 const KEPT: Record<string, string[] | undefined> = {
@@ -81,6 +84,9 @@ async function askServer(services: Services, action: string, ask: Ask, ctx: Cont
 async function askPhone(services: Services, action: string, ask: Ask, ctx: Context): Promise<Answer> {
   // The drawing page needs the network only for `api`, and its `done` is no tap.
   if (ctx.screen === 'pdraw' && action !== 'api') return askService(services, action, ask, ctx);
+  // The Word / Excel screen's `pdf` is made by the server.
+  if (ctx.screen === 'office')
+    return OFFICE_LOCAL.includes(action) ? askService(services, action, ask, ctx) : noConnection();
   if (QUEUED.includes(action)) {
     const mark = markBy(ctx.person, siteTime(ctx.now()));
     queueOf(ctx).push({ screen: ctx.screen, action, tap: ask as unknown as DoneTap, mark });
@@ -88,7 +94,7 @@ async function askPhone(services: Services, action: string, ask: Ask, ctx: Conte
   }
   const { answers, rows } = storeOf(ctx);
   const kept = answers.get(keyOf(action, ask, ctx) ?? '');
-  if (!kept && !LOCAL.includes(action)) return refuse('offline', 'No connection.', 'لا يوجد اتصال.', 0);
+  if (!kept && !LOCAL.includes(action)) return noConnection();
   // A page that is on the phone has its words there too, so any item's tag can be found on it.
   if (!kept || action === 'page') return askService(services, action, ask, ctx);
   return withRows(kept, (row) => ({ ...row, ...rows.get(row.k) }));

@@ -1,5 +1,14 @@
 import type { Person, Right, Role } from './types.ts';
 
+const OFFICE: Right[] = [
+  'edit-documents',
+  'view-documents',
+  'browse-folders',
+  'upload',
+  'write-letters',
+  'mail-letters',
+];
+
 /** Each role with the person who has it unless an address names another. */
 export const roles: Record<Role, { title: string; name: string; rights: readonly Right[] }> = {
   manager: {
@@ -13,10 +22,20 @@ export const roles: Record<Role, { title: string; name: string; rights: readonly
       'mark-done',
       'undo-anybody',
       'manage-3d',
+      ...OFFICE,
+      'whatsapp-letters',
     ],
   },
-  engineer: { title: 'Engineer', name: 'Lina Farouk', rights: ['lead', 'decide', 'mark-done', 'manage-3d'] },
-  technician: { title: 'Technician', name: 'Omar Nasser', rights: ['mark-done'] },
+  engineer: {
+    title: 'Engineer',
+    name: 'Lina Farouk',
+    rights: ['lead', 'decide', 'mark-done', 'manage-3d', ...OFFICE],
+  },
+  technician: {
+    title: 'Technician',
+    name: 'Omar Nasser',
+    rights: ['mark-done', 'view-documents', 'browse-folders'],
+  },
   customer: { title: 'Customer', name: 'Nora Weiss', rights: [] },
 };
 
@@ -25,13 +44,14 @@ export function personOf(query: URLSearchParams): Person {
   const asked = query.get('role') ?? '';
   const role = Object.hasOwn(roles, asked) ? (asked as Role) : 'manager';
   const { rights } = roles[role];
+  const without = query.get('without')?.split(',') ?? [];
   const name = query.get('who') || roles[role].name;
   return {
     eid: numberOf(name),
     name,
     role,
     staff: role !== 'customer',
-    can: (right) => rights.includes(right),
+    can: (right) => rights.includes(right) && !without.includes(right),
   };
 }
 

@@ -4,6 +4,7 @@ import { refuse } from './types.ts';
 export const troubles = {
   offline: 'No network: the app has only what it keeps on the phone',
   lost: 'The server acts, but its answer is lost',
+  network: 'The server acts, but the connection breaks before its answer',
   slow: 'Each answer takes 2 seconds',
   late: 'Every second answer comes 5 seconds late, after younger ones',
   fail: 'The server refuses everything',
@@ -33,6 +34,18 @@ export function deliver(trouble: string, answer: unknown, count: number): Delive
         delay: 0,
         replies: [
           refuse('timeout', 'The server did not answer in time.', 'لم يردّ الخادم في الوقت المحدد.', 0),
+        ],
+      };
+    case 'network':
+      return {
+        delay: 0,
+        replies: [
+          refuse(
+            'network',
+            'The connection broke before the server answered.',
+            'انقطع الاتصال قبل أن يردّ الخادم.',
+            0,
+          ),
         ],
       };
     case 'twice':

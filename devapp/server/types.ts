@@ -10,7 +10,10 @@
 //   };
 //   const marks = (room: Room) => room.part('marks', () => ({ rev: 0, list: [] as TeamMark[] }));
 
-/** Who uses a window. The address chooses: `role=technician`, and `who=Omar` for another name than the usual. */
+/**
+ * Who uses a window. The address chooses: `role=technician`, `who=Omar` for another name than the usual, and
+ * `without=upload,lead` to take rights of the role away.
+ */
 export interface Person {
   /** The employee's number: the same for the same name. */
   eid: number;
@@ -38,7 +41,18 @@ export type Right =
   /** Takes back what somebody else marked done. */
   | 'undo-anybody'
   /** Asks for a new 3D export, removes parts for everyone. */
-  | 'manage-3d';
+  | 'manage-3d'
+  /** Edits Word documents and workbooks, and has them converted. */
+  | 'edit-documents'
+  /** Has an old format converted for viewing. */
+  | 'view-documents'
+  /** Looks into project folders, and saves into them. */
+  | 'browse-folders'
+  | 'upload'
+  /** Writes and releases numbered letters, e-mails them, sends them by WhatsApp. */
+  | 'write-letters'
+  | 'mail-letters'
+  | 'whatsapp-letters';
 
 /** Everything the server remembers for one `room=` name. Windows that name the same room share it. */
 export interface Room {
@@ -59,6 +73,8 @@ export interface Context {
   query: URLSearchParams;
   /** A byte value that travelled with the call. Throws when it is missing. */
   bytes(name: string): Uint8Array;
+  /** Whether a byte value of this name travelled with the call. */
+  brought(name: string): boolean;
   /** Reports progress to the page; without a percent the length is unknown. */
   progress(text: string, percent?: number): void;
   /** Milliseconds since 1970. */

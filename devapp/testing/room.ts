@@ -8,16 +8,18 @@
 import type { BridgeResult } from '../../viewer/bridge/contract.ts';
 import type { InstallActions } from '../../viewer/install/actions.ts';
 import type { Layout3dActions } from '../../viewer/layout3d/actions.ts';
+import type { OfficeActions } from '../../viewer/office/actions.ts';
 import type { DrawingActions } from '../../viewer/pdraw/actions.ts';
 import type { SubmittalActions } from '../../viewer/submittal/actions.ts';
 import type { WiringActions } from '../../viewer/wiring/actions.ts';
 import type { SourceActions } from '../../viewer/wsrc/record.ts';
+import type { ComputerActions } from '../server/office/folders.ts';
 import { answerCall, networkBack, type Push, takePushes } from '../server/offline.ts';
 import { personOf } from '../server/people.ts';
 import { LiveRoom } from '../server/rooms.ts';
 import { configuration, loadServices } from '../server/services.ts';
 import { deliver, type Trouble } from '../server/troubles.ts';
-import type { Context, Device, Room } from '../server/types.ts';
+import type { Context, Device, FileKind, Room } from '../server/types.ts';
 
 interface ScreenActions {
   install: InstallActions & SourceActions;
@@ -25,6 +27,7 @@ interface ScreenActions {
   layout3d: Layout3dActions;
   submittal: SubmittalActions;
   pdraw: DrawingActions;
+  office: OfficeActions & ComputerActions;
 }
 
 type Field<Action, Name extends string> = Action extends Record<Name, infer Value> ? Value : never;
@@ -36,6 +39,10 @@ export interface ScreenInRoom<Actions> {
   /** What the app does outside the page; a test may replace a member. */
   device: Device;
   config(): Promise<object>;
+  /** The byte values that travel with every call from now on, by their slots' names. */
+  slots: Record<string, Uint8Array>;
+  /** The bytes at an address of the app's local origin; undefined where it has none. */
+  read(address: string | undefined): Promise<Uint8Array | undefined>;
   /**
    * `trouble` holds for this call alone. The server acts at once; "slow" and "late" answers wait on `setTimeout`,
    * a "silent" one never comes.
@@ -82,8 +89,10 @@ export async function openRoom({ sample = 'plain' as Room['sample'], now = () =>
       screen,
       query,
       bytes: (name) => {
-        throw new Error(`The call brought no bytes named ${name}`);
+        if (!opened.slots[name]) throw new Error(`The call brought no bytes named ${name}`);
+        return opened.slots[name];
       },
+      brought: (name) => name in opened.slots,
       progress: () => {},
       now,
       address: (kind, key) => `/${kind}/${encodeURIComponent(key)}`,
@@ -96,6 +105,11 @@ export async function openRoom({ sample = 'plain' as Room['sample'], now = () =>
       trouble: '',
       device: ctx.device,
       config: () => configuration(services, ctx),
+      slots: {},
+      async read(address = '') {
+        const [, kind, key] = address.split('/');
+        return (await services.get(screen)?.files?.[kind as FileKind]?.(decodeURIComponent(key), ctx))?.bytes;
+      },
       async call(action, ask, trouble = opened.trouble) {
         const answer = await answerCall(services, action, overTheWire(ask), ctx, trouble);
         const { delay, replies } = deliver(trouble, overTheWire(answer), ++calls);

@@ -1,0 +1,39 @@
+// The projects' folders as somebody at a computer reaches them, past any screen. Tests do it the same way.
+import type { BridgeResult } from '../../viewer/bridge/contract.ts';
+import type { FolderEntry } from '../../viewer/office/actions.ts';
+import { packet } from '../packet.ts';
+import { SAMPLE_PROJECT } from '../sample/office/paths.ts';
+
+/** The folders of a room. Paths start at a project's root; the project is the sample unless given. */
+export function foldersOf(origin: string, room: Record<string, string>) {
+  async function call<Answer extends object>(action: string, ask: object, base64?: string) {
+    const query = new URLSearchParams({ ...room, screen: 'office', who: 'Computer', action });
+    const body = packet(ask, new Map(base64 === undefined ? [] : [['file', [base64]]]));
+    const lines = await (await fetch(`${origin}/app/call?${query}`, { method: 'POST', body })).text();
+    return JSON.parse(lines.trim().split('\n').at(-1)!).reply as BridgeResult<Answer>;
+  }
+  async function put(path: string, pid: number, base64?: string) {
+    const answer = await call('folder_put', { pid, path }, base64);
+    if (!answer.ok) throw new Error(answer.error);
+  }
+  return {
+    write: (path: string, bytes: Uint8Array, pid = SAMPLE_PROJECT) => put(path, pid, base64Of(bytes)),
+    remove: (path: string, pid = SAMPLE_PROJECT) => put(path, pid),
+    /** Undefined when there is no such file. */
+    async read(path: string, pid = SAMPLE_PROJECT): Promise<Uint8Array<ArrayBuffer> | undefined> {
+      const answer = await call<{ url: string }>('folder_read', { pid, path });
+      return answer.ok ? new Uint8Array(await (await fetch(origin + answer.url)).arrayBuffer()) : undefined;
+    },
+    async list(path: string, pid = SAMPLE_PROJECT): Promise<FolderEntry[]> {
+      const answer = await call<{ entries: FolderEntry[] }>('folder_list', { pid, path });
+      return answer.ok ? answer.entries : [];
+    },
+  };
+}
+
+function base64Of(bytes: Uint8Array): string {
+  let text = '';
+  for (let at = 0; at < bytes.length; at += 8192)
+    text += String.fromCharCode(...bytes.subarray(at, at + 8192));
+  return btoa(text);
+}

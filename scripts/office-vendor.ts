@@ -1,0 +1,71 @@
+// The libraries and fonts that the Word / Excel screen loads by address, into its own page and into the editor's frame.
+import { readdirSync, readFileSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import type { Plugin } from 'vite';
+
+/** Where the screen finds them, under the site's root. */
+const PUBLIC = 'viewer/office/vendor/';
+
+const packages = resolve(import.meta.dirname, '../node_modules');
+const fonts = resolve(import.meta.dirname, '../viewer/office/fonts');
+
+const EDITOR_PLUGINS =
+  'advlist autolink charmap code directionality image insertdatetime link lists nonbreaking pagebreak quickbars searchreplace table visualblocks wordcount';
+
+const EDITOR_FILES = [
+  'hugerte.min.js',
+  'themes/silver/theme.min.js',
+  'models/dom/model.min.js',
+  'icons/default/icons.min.js',
+  'skins/content/default/content.min.css',
+  ...['oxide', 'oxide-dark'].flatMap((skin) => [
+    `skins/ui/${skin}/skin.min.css`,
+    `skins/ui/${skin}/content.min.css`,
+  ]),
+  ...EDITOR_PLUGINS.split(' ').map((name) => `plugins/${name}/plugin.min.js`),
+];
+
+const ARABIC_MENUS = 'oed/editor/langs/ar.js';
+
+/** Every file to serve: its public path below `PUBLIC` and where it lies. */
+function vendorFiles(): Map<string, string> {
+  return new Map([
+    ...EDITOR_FILES.map((path) => [`oed/editor/${path}`, join(packages, 'hugerte', path)] as const),
+    [ARABIC_MENUS, join(packages, 'tinymce-i18n/langs6/ar.js')],
+    ['oed/jszip.min.js', join(packages, 'jszip/dist/jszip.min.js')],
+    ['oed/docx-preview.min.js', join(packages, 'docx-preview/dist/docx-preview.min.js')],
+    ...readdirSync(fonts).map((name) => [`fonts/${name}`, join(fonts, name)] as const),
+  ]);
+}
+
+function contentOf(path: string, file: string): Buffer | string {
+  // The translation is written for the editor that ours is a fork of, and calls it by that name.
+  if (path === ARABIC_MENUS) return readFileSync(file, 'utf8').replace(/^\w+/, 'hugerte');
+  return readFileSync(file);
+}
+
+const TYPES: Record<string, string> = { js: 'text/javascript', css: 'text/css', ttf: 'font/ttf' };
+
+/** Serves the files while developing, and copies them under the same names in the build. */
+export const officeVendor = (): Plugin => ({
+  name: 'office-vendor',
+  configureServer(server) {
+    const files = vendorFiles();
+    server.middlewares.use(`/${PUBLIC}`, (request, response) => {
+      const path = (request.url ?? '').replace(/^\/|\?.*$/g, '');
+      const file = files.get(path);
+      if (!file) return void response.writeHead(404).end('Not found');
+      response.setHeader('Content-Type', TYPES[path.split('.').at(-1)!] ?? 'text/plain');
+      response.end(contentOf(path, file));
+    });
+  },
+  generateBundle() {
+    for (const [path, file] of vendorFiles())
+      this.emitFile({
+        type: 'asset',
+        fileName: PUBLIC + path,
+        originalFileName: file,
+        source: contentOf(path, file),
+      });
+  },
+});
