@@ -285,17 +285,17 @@ test('every tab opens fitted, an automatic fit follows the stage, and a second m
   });
   expect(seen).toEqual({ printed: Array(2).fill(['3.780', '']), empty: true, again: true, camera: fitted });
 
-  const draftsAfterClosing = await page.evaluate(() => {
+  const afterDestroy = await page.evaluate(() => {
     mounted.addSymbol('CT');
     // The stand-in would leave the page before the answer is read.
     window.VaroBridge.close = () => undefined;
-    drawing.win!.close();
+    mounted.destroy();
     return [
       mounted.alive,
       mounted.state._edit,
       Object.keys(localStorage).filter((key) => key.includes('_draft_')).length,
     ];
   });
-  expect(draftsAfterClosing).toEqual([false, null, 1]);
+  expect(afterDestroy).toEqual([false, null, 1]);
   expect(errors).toEqual([]);
 });
