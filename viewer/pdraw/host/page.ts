@@ -5,6 +5,7 @@ import { b64ToBytes } from '../../kit/base64.ts';
 import { esc, render } from '../../kit/markup.ts';
 import { loadPdfWriter } from '../../kit/pdf-writer.ts';
 import type { DrawingConfig } from '../actions.ts';
+import { closeFloating } from '../base/floating.ts';
 import type { Host } from '../base/host.ts';
 import { type IconName, smallIcon } from '../base/icons.ts';
 import { errText } from '../base/texts.ts';
@@ -128,6 +129,12 @@ function closeLastWindow(): boolean {
 }
 
 /** What Back closes, in this order. Closing the drawing window ends the page. */
-const BACK = [dismissQuestion, () => window.PdPhone?.back(), closeContextMenu, closeLastWindow];
+const BACK = [
+  dismissQuestion,
+  () => window.PdPhone?.back(),
+  closeContextMenu,
+  () => closeFloating(windows.list.at(-1)?.el),
+  closeLastWindow,
+];
 
 export const back = () => BACK.some((close) => close());

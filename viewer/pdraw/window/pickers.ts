@@ -1,5 +1,6 @@
 // The window's two floating lists, each with a search field: the panels of the queue, and the symbols to add.
 import { html, nothing, render, type TemplateResult } from '../../kit/markup.ts';
+import { closeOnBack } from '../base/floating.ts';
 import type { Placement } from '../base/layout.ts';
 import type { SymbolLibrary, SymbolRecord } from '../base/symbol.ts';
 import { directionOf, isArabic } from '../base/texts.ts';
@@ -38,6 +39,7 @@ function openPicker(S: ShellState, { name, head, placeholder, rows }: Picker): v
   });
   el.dataset.pick = name;
   const close = () => el.remove();
+  closeOnBack(el, close);
   const paint = (search: string) =>
     render(
       html`<header>

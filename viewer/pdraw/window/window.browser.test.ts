@@ -202,3 +202,18 @@ it('shows the drawing by itself when the editor does not start, and tries it aga
   await page.waitForFunction(() => drawing.canEdit);
   expect(await page.locator('[data-pdtab][aria-selected="true"]').innerText()).toBe('Inside');
 });
+
+it('lets Back close a popover or a list before the window under it', async () => {
+  const { page, command, errors } = await openDrawingPage();
+  const back = () => page.evaluate(() => window.__varoBack!());
+  const shown = () => page.locator('.win, .pdr-vpop, .pdr-pick, .pde-pop:visible').count();
+  const openers = [
+    ...['vmenu', 'qmenu', 'add'].map((name) => () => command(name)),
+    () => page.locator('[data-ed="menu:dims"]').tap(),
+  ];
+  for (const open of openers) {
+    await open();
+    expect([await shown(), await back(), await shown()]).toEqual([2, true, 1]);
+  }
+  expect([await page.locator('.pdr-pill').getAttribute('aria-expanded'), errors]).toEqual(['false', []]);
+});

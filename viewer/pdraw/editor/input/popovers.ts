@@ -1,5 +1,6 @@
 // The tool strip's three popovers: automatic dimensions, the style of new shapes, and hidden items.
 import { html, keyed, nothing, render, type TemplateResult } from '../../../kit/markup.ts';
+import { closeOnBack } from '../../base/floating.ts';
 import { isObj } from '../../base/values.ts';
 import { AUTO_DIMS, type DimensionSet } from '../../layout/dimensions.ts';
 import type { DimensionSwitches, ViewOptions } from '../../moves/document.ts';
@@ -101,6 +102,7 @@ export function paintPopover(editor: Editor): void {
   if (!anchor) return void closePopover(editor);
   render(keyed(x.popFor, POPOVERS[x.popFor](editor)), els.pop);
   els.pop.hidden = false;
+  closeOnBack(els.pop, () => closePopover(editor));
   place(els.pop, anchor, els.host);
 }
 

@@ -1,5 +1,6 @@
 // The popover under the variant pill: which variant and drawing are open, the drawing's title and its choices.
 import { html, nothing, render } from '../../../kit/markup.ts';
+import { closeOnBack } from '../../base/floating.ts';
 import { serverRead } from '../../base/host.ts';
 import { directionOf, isArabic } from '../../base/texts.ts';
 import { int, str, yes } from '../../base/values.ts';
@@ -124,6 +125,7 @@ export function vpopOpen(S: ShellState): void {
   });
   vpop.setAttribute('role', 'dialog');
   vpop.setAttribute('aria-label', S.T('Variant'));
+  closeOnBack(vpop, () => vpopClose(S));
   S.els.vpop = vpop;
   S.win.body.append(vpop);
   place(S);
