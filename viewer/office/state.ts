@@ -88,6 +88,10 @@ interface WordEditor {
   edChanged: boolean;
   /** The editor is filling itself: its change events are not the person's. */
   loadingEd: boolean;
+  /** The editor's HTML as it was last taken to be saved or sent; null since the next change. */
+  edTaken: string | null;
+  /** A letter's own content style, given that of a document on its paper. */
+  edCss: ((paper: string) => string) | null;
   page: PageSetup;
   /** The document's own style text. */
   css: string;
@@ -147,6 +151,8 @@ export function freshState(): OfficeState {
     tfw: null,
     edChanged: false,
     loadingEd: false,
+    edTaken: null,
+    edCss: null,
     page: { w: 11906, h: 16838, top: 1418, right: 1418, bottom: 1418, left: 1418, header: 709, footer: 709 },
     css: 'p{margin:0 0 0.08in;line-height:115%}',
     dir: 'ltr',

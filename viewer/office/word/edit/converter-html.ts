@@ -1,0 +1,31 @@
+// The converter's HTML, made fit for the editor.
+
+/** By the `size` of a font element. The editor would make named sizes of them, which the converter reads otherwise. */
+const FONT_SIZES = new Map(
+  ['7.5pt', '10pt', '12pt', '13.5pt', '18pt', '24pt', '36pt'].map((size, i) => [String(i + 1), size]),
+);
+
+/** The attributes of a font element. */
+type Font = Partial<Record<'style' | 'face' | 'color' | 'size', string>>;
+
+/** The style that says what a font element says; its own style wins. */
+export function fontStyle({ style = '', face, color, size = '' }: Font): string {
+  const offered = { 'font-family': face, color, 'font-size': FONT_SIZES.get(size.trim()) };
+  const added = Object.entries(offered)
+    .filter(([property, value]) => value && !new RegExp(`(^|;)\\s*${property}\\s*:`, 'i').test(style))
+    .map(([property, value]) => `${property}: ${value}`);
+  return [style.replace(/^[;\s]+|[;\s]+$/g, ''), ...added].filter(Boolean).join('; ');
+}
+
+export function loHtmlFix(html: string): string {
+  const page = new DOMParser().parseFromString(`<!doctype html><body>${html}`, 'text/html');
+  for (const font of [...page.querySelectorAll('font')].reverse()) {
+    const span = page.createElement('span');
+    const style = fontStyle(Object.fromEntries([...font.attributes].map(({ name, value }) => [name, value])));
+    if (style) span.setAttribute('style', style);
+    while (font.firstChild) span.append(font.firstChild);
+    font.replaceWith(span);
+  }
+  for (const row of page.querySelectorAll('tr')) if (row.cells.length === 0) row.remove();
+  return page.body.innerHTML;
+}
