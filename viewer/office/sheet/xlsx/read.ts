@@ -1,0 +1,98 @@
+// A whole XLSX file as the grid's sheets, with what its formulas need and what the person should be told of it.
+import type { GridSheet, Range, WorkbookNames } from '../../../codoc/grid.ts';
+import { TooLarge } from '../../base/archive.ts';
+import { parseRange } from '../formulas/addresses.ts';
+import { openXlsx, optionalXml, type Worksheet, type XlsxFile } from './file.ts';
+import { withoutPrefixes } from './read-cell.ts';
+import { isHidden, MOST_CELLS, oedWsIn } from './read-sheet.ts';
+import { attr, child, children, decodeText, numberAttr } from './xml.ts';
+
+export interface ReadWorkbook {
+  sheets: GridSheet[];
+  names: WorkbookNames;
+  /** English words for what a save drops. */
+  losses: string[];
+  /** The file holds what a save keeps but the grid does not show. */
+  keeps: boolean;
+}
+
+const blankSheet = (): GridSheet => ({
+  name: 'Sheet1',
+  index: 'n1',
+  order: 0,
+  status: 1,
+  celldata: [],
+  row: 100,
+  column: 26,
+  defaultColWidth: 64,
+  defaultRowHeight: 20,
+  config: {},
+  hyperlink: {},
+});
+
+function activeOf({ root, tabs, worksheets }: XlsxFile): Worksheet {
+  const stored =
+    tabs[numberAttr(child(child(root, 'bookViews'), 'workbookView'), 'activeTab') ?? 0]?.worksheet;
+  return [stored, ...worksheets].find((one) => one && !isHidden(one.tab)) ?? worksheets[0];
+}
+
+/** The sheets in tab order. `arrays` receives the ranges of their array formulas. */
+export function oedWbIn(file: XlsxFile, arrays: WorkbookNames['arrays'] = []): GridSheet[] {
+  if (file.worksheets.length === 0) return [blankSheet()];
+  const active = activeOf(file);
+  let count = 0;
+  return file.worksheets.map((worksheet, order) => {
+    const ranges: Range[] = [];
+    const sheet = oedWsIn(worksheet, file.theme, order, worksheet === active, ranges);
+    count += sheet.celldata!.length;
+    if (count > MOST_CELLS) throw new TooLarge(`the workbook has more than ${MOST_CELLS} cells`);
+    for (const range of ranges) arrays.push({ sheet: sheet.index, range });
+    return sheet;
+  });
+}
+
+function definedNames({ root, tabs }: XlsxFile): WorkbookNames['names'] {
+  return children(child(root, 'definedNames'), 'definedName').flatMap((element) => {
+    const [name, scope] = [decodeText(attr(element, 'name')), numberAttr(element, 'localSheetId')];
+    const sheet = scope === undefined ? null : tabs[scope]?.worksheet?.index;
+    const formula = withoutPrefixes(element.textContent.trim()).replace(/^=/, '');
+    return name && formula && sheet !== undefined ? [{ name, sheet, formula }] : [];
+  });
+}
+
+async function tablesOf(file: XlsxFile): Promise<WorkbookNames['tables']> {
+  const tables: WorkbookNames['tables'] = [];
+  for (const { path, index } of file.worksheets)
+    for (const part of await file.package.related(path, 'table')) {
+      const root = await optionalXml(file.package, part);
+      const range = parseRange(attr(root, 'ref'));
+      if (!range) continue;
+      tables.push({
+        name: attr(root, 'displayName') || attr(root, 'name'),
+        sheet: index,
+        range,
+        columns: children(child(root, 'tableColumns'), 'tableColumn').map((one) =>
+          decodeText(attr(one, 'name')),
+        ),
+        header: numberAttr(root, 'headerRowCount') !== 0,
+        totals: (numberAttr(root, 'totalsRowCount') ?? 0) > 0,
+      });
+    }
+  return tables;
+}
+
+/** A save leaves every other part in the file: charts, pivot tables, slicers and outside links too. */
+export const oedXlsxLosses = (file: XlsxFile): string[] =>
+  file.package.paths().some((path) => /vbaProject\.bin$/i.test(path)) ? ['macros'] : [];
+
+export const oedXlsxKeeps = (file: XlsxFile): boolean =>
+  file.package.paths().some((path) => /^xl\/(media|drawings)\//i.test(path)) ||
+  file.worksheets.some(({ root }) => child(root, 'dataValidations') ?? child(root, 'conditionalFormatting'));
+
+export async function readXlsx(bytes: Uint8Array): Promise<ReadWorkbook> {
+  const file = await openXlsx(bytes);
+  const arrays: WorkbookNames['arrays'] = [];
+  const sheets = oedWbIn(file, arrays);
+  const names = { names: definedNames(file), tables: await tablesOf(file), arrays };
+  return { sheets, names, losses: oedXlsxLosses(file), keeps: oedXlsxKeeps(file) };
+}
