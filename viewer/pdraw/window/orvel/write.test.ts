@@ -147,6 +147,32 @@ describe('removing the middle one of three equal feeders', () => {
     expect([drawn() === opened, told, toasts, S.orvelWriting]).toEqual([true, [first], toast, false]);
   });
 
+  it.each([
+    ['', 'before'],
+    ['', 'after'],
+    ['partial', 'before'],
+    ['partial', 'after'],
+  ])(
+    'reaches the same panel, opened again with its old lines ("%s", drawn %s the answer)',
+    async (orvel, drawn) => {
+      const { S, meanwhile } = await openPanel(orvel);
+      const [before, { view, moves }] = [places(S), S];
+      const show = () => {
+        Object.assign(S, { view, moves });
+        S.events.emit('loaded');
+      };
+      meanwhile('orvel-remove', async () => {
+        Object.assign(S, freshLoad(), { current: S.loads.begin() });
+        if (drawn === 'before') show();
+      });
+      await remove(S);
+      if (drawn === 'after') show();
+      if (S.orvelPartial) await orvelRetrySave(S);
+      await expect.poll(() => S.orvelWriting).toBe(false);
+      expect([places(S), S.dirty, S.orvelChg !== null]).toEqual([[before[0], before[2]], true, true]);
+    },
+  );
+
   it('keeps the drawing when the panel cannot be read, and carries the moves over at the next reading', async () => {
     const { S, answerNext, toasts } = await openPanel();
     const before = places(S);

@@ -1,6 +1,7 @@
 // Sends a change to Orvel, one at a time, and deals with each kind of answer: done, half done, refused, none. The
-// user may go on meanwhile. For a drawing that is no longer open the answer is only told, to the user and the host.
+// user may go on meanwhile. For a panel that is no longer open the answer is only told, to the user and the host.
 import { type ApiResult, serverWrite, unlessItThrows } from '../../base/host.ts';
+import type { ModelLine } from '../../base/model.ts';
 import type { AdditionRequest, OrvelWriteAnswer, RemovalRequest } from '../../base/orvel.ts';
 import { errText } from '../../base/texts.ts';
 import { isObj, str, yes } from '../../base/values.ts';
@@ -27,6 +28,8 @@ interface Subject {
   orvelId: number;
   name: string;
   drawing: DrawingRecord | null;
+  /** As they were drawn then. */
+  lines: ModelLine[];
   /** That drawing is still the open one. */
   current(): boolean;
 }
@@ -34,10 +37,16 @@ interface Subject {
 /** Runs a write with its after-step, unless one is running. Until the drawing shows it, units have their old numbers. */
 async function exclusively(S: ShellState, work: (subject: Subject) => Promise<unknown>): Promise<void> {
   if (S.orvelWriting) return S.host.toast(writeRefusal(S), 'err');
-  const { current, data } = S;
+  const { current, data, model } = S;
   S.orvelWriting = true;
   try {
-    await work({ orvelId: S.orvelId(), name: panelName(S), drawing: data.drawing ?? null, current });
+    await work({
+      orvelId: S.orvelId(),
+      name: panelName(S),
+      drawing: data.drawing ?? null,
+      lines: model.lines,
+      current,
+    });
   } finally {
     S.orvelWriting = false;
     edCall(S, 'ctxRefresh');
@@ -68,24 +77,46 @@ function orvelNotify(S: ShellState, { orvelId, drawing, current }: Subject, answ
 /** The panel is open, in whichever drawing. */
 const isOpen = (S: ShellState, { orvelId }: Subject) => S.view !== null && S.orvelId() === orvelId;
 
+/** Runs the action once the load that is under way has drawn its panel. */
+function afterLoad({ current, events }: ShellState, action: () => unknown): void {
+  events.on('loaded', () => current() && action());
+}
+
+/**
+ * The panel was loaded again during the write, and came with the lines from before it: the write now counts as one made
+ * from that drawing. The pressed point does not, as it may belong to another layout.
+ */
+function adopt(S: ShellState, subject: Subject, request: RekeyRequest): boolean {
+  const outdated = isOpen(S, subject) && showsLines(S, subject.lines);
+  if (outdated) Object.assign(S, { pre: snapshotOf(S), orvelRk: { ...request, at: null } });
+  return outdated;
+}
+
 async function afterStep(S: ShellState, subject: Subject, request: RekeyRequest, changed: boolean) {
   if (subject.current()) return orvelAfter(S, request, changed);
+  const catchUp = () => orvelAfter(S, S.orvelRk ?? request, changed);
+  if (adopt(S, subject, request)) return catchUp();
+  if (!S.view) afterLoad(S, () => adopt(S, subject, request) && exclusively(S, catchUp));
   const status = S.qstat[subject.orvelId];
   if (changed && status) status.stale = true;
   if (isOpen(S, subject)) void orvelCheck(S, true);
   if (S.view) S.events.emit('statusChanged');
 }
 
-function enterHalfChanged(S: ShellState, subject: Subject, answer: Answer): void {
+function enterHalfChanged(S: ShellState, subject: Subject, request: RekeyRequest, answer: Answer): void {
   const error = errText(S.host, answer, str(answer.save_error || answer.auto_error));
   const partial = { step: str(answer.step), error };
-  if (isOpen(S, subject)) {
+  const enter = () => {
+    if (!subject.current()) adopt(S, subject, request);
     S.orvelPartial = partial;
     // The user may have closed the alert of an earlier change, which has the same key.
     delete S.alertHidden.orvelchg;
     void orvelCheck(S, true);
     S.events.emit('statusChanged');
-  } else showError(S, subject, halfChangedText(S.T, partial));
+  };
+  if (isOpen(S, subject)) enter();
+  else showError(S, subject, halfChangedText(S.T, partial));
+  if (!S.view) afterLoad(S, () => isOpen(S, subject) && enter());
 }
 
 /** Removals that Orvel may have made and the drawing does not show yet: half done, or the panel could not be read. */
@@ -105,7 +136,7 @@ async function write(S: ShellState, subject: Subject, kind: WriteKind, body: Wri
     await afterStep(S, subject, request, false);
   } else if (yes(answer.partial)) {
     orvelNotify(S, subject, answer);
-    enterHalfChanged(S, subject, answer);
+    enterHalfChanged(S, subject, request, answer);
   } else if (answer.ok) {
     orvelNotify(S, subject, answer);
     if (answer.save_error) showError(S, subject, str(answer.save_error));
@@ -126,20 +157,27 @@ export async function orvelWrite(S: ShellState, kind: WriteKind, body: WriteBody
   else await exclusively(S, (subject) => write(S, subject, kind, body, request));
 }
 
-/** The half-changed state stays until Orvel has said that it saved the change, or dropped it. */
-async function leaveHalfChanged(S: ShellState, subject: Subject, answer: Answer | null, saved: boolean) {
+/** The half-changed state stays until Orvel has said that it saved the change, or, without `toSave`, dropped it. */
+async function leaveHalfChanged(
+  S: ShellState,
+  subject: Subject,
+  answer: Answer | null,
+  toSave: RekeyRequest | null,
+) {
+  const saved = toSave !== null;
   if (answer && !answer.ok) return showRefusal(S, subject, answer);
   if (answer) orvelNotify(S, subject, { ...answer, saved });
   else showError(S, subject, S.T(NO_CLEAR_ANSWER));
   if (answer && !saved && subject.current()) S.orvelChg = null;
-  await afterStep(S, subject, (saved && S.orvelRk) || NOTHING_REMOVED, saved && answer !== null);
+  await afterStep(S, subject, toSave ?? NOTHING_REMOVED, saved && answer !== null);
 }
 
 export const orvelRetrySave = (S: ShellState) =>
   exclusively(S, async (subject) => {
     const body = { orvel_id: subject.orvelId, manual: yes(S.orvelc?.ans?.manual_mode) ? 1 : 0 } as const;
+    const request = S.orvelRk ?? NOTHING_REMOVED;
     const answer = await whileBusy(S, 'Saving…', serverWrite(S.host, '/panels/save', body));
-    await leaveHalfChanged(S, subject, answer, true);
+    await leaveHalfChanged(S, subject, answer, request);
   });
 
 /** Opening the panel again in Orvel drops what was not saved there. */
@@ -147,7 +185,7 @@ export const orvelDiscard = (S: ShellState) =>
   exclusively(S, async (subject) => {
     const body = { orvel_id: subject.orvelId };
     const answer = await whileBusy(S, 'Loading the panel…', serverWrite(S.host, '/panels/open', body));
-    await leaveHalfChanged(S, subject, answer, false);
+    await leaveHalfChanged(S, subject, answer, null);
   });
 
 /** A write has ended, but the panel could not be read after it: the moves still have their old keys. */
