@@ -42,29 +42,41 @@ function targetOf(formula: string, piece: Piece, home: string | null): string | 
   return sheets && sheets.length < 2 ? (sheets[0] ?? home) : null;
 }
 
+type Move = Omit<LineMove, 'sheet'>;
+
+function shifted(address: Address, { d, at, n }: Move): Address | null {
+  const axis = d === 'r' ? 'row' : 'column';
+  const old = address[axis];
+  if (!old || old.lines[1] < at) return address;
+  const lines = shiftRange(old.lines, at, n);
+  if (!lines) return null;
+  // A range that reaches the worksheet's end keeps doing so.
+  const last = (d === 'r' ? MAX_ROWS : MAX_COLUMNS) - 1;
+  if (address.joint && (lines[1] > last || old.lines[1] === last)) lines[1] = Math.max(lines[0], last);
+  const moved = { lines, fixed: old.fixed };
+  const { row, column, joint } = address;
+  return d === 'r' ? { row: moved, column, joint } : { row, column: moved, joint };
+}
+
 /**
- * After lines were inserted or deleted on the sheet named `moved`. `home` is the name of the formula's own sheet, null
- * for a defined name of the whole workbook.
+ * After lines were inserted or deleted on the sheet named `moved`, one move after the other. `home` is the name of the
+ * formula's own sheet, null for a defined name of the whole workbook.
  */
 export function shiftFormula(
   formula: string,
   home: string | null,
   moved: string,
-  { d, at, n }: Omit<LineMove, 'sheet'>,
+  moves: Move | readonly Move[],
 ): string {
   if (!formula.includes('!') && (home === null || !sameName(home, moved))) return formula;
-  const [axis, size] = d === 'r' ? (['row', MAX_ROWS] as const) : (['column', MAX_COLUMNS] as const);
+  const list = 'd' in moves ? [moves] : moves;
   return rewrite(formula, (piece) => {
-    const address = addressOf(formula, piece);
-    const old = address?.[axis];
-    if (!old || old.lines[1] < at) return undefined;
-    const target = targetOf(formula, piece, home);
-    if (target === null || !sameName(target, moved)) return undefined;
-    const lines = shiftRange(old.lines, at, n);
-    // A range that reaches the worksheet's end keeps doing so.
-    if (lines && address.joint && (lines[1] >= size || old.lines[1] === size - 1))
-      lines[1] = Math.max(lines[0], size - 1);
-    return withAddress(formula, piece, lines && { ...address, [axis]: { lines, fixed: old.fixed } });
+    const old = addressOf(formula, piece);
+    const target = old && targetOf(formula, piece, home);
+    if (!target || !sameName(target, moved)) return undefined;
+    let address: Address | null = old;
+    for (const move of list) address &&= shifted(address, move);
+    return address === old ? undefined : withAddress(formula, piece, address);
   });
 }
 
@@ -85,7 +97,7 @@ export function translateFormula(formula: string, rows: number, columns: number)
   });
 }
 
-/** For a row that sorting moved: references into the row itself go along, all others keep their cells. */
+/** For a row that sorting moved: as a copy on its own sheet, but references to other sheets keep their cells. */
 export function followRow(formula: string, home: string, from: number, to: number): string {
   return rewrite(formula, (piece) => {
     const address = addressOf(formula, piece);

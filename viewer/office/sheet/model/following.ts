@@ -21,28 +21,47 @@ export type Tabs = Map<string | null, string>;
 export const tabsOf = (sheets: readonly GridSheet[]): Tabs =>
   new Map(sheets.map(({ index, name }) => [index, name]));
 
-export const shiftOver =
-  (move: LineMove, tabs: Tabs): Rewrite =>
-  (formula, home) =>
-    shiftFormula(formula, tabs.get(home) ?? null, tabs.get(move.sheet) ?? '', move);
+/** The moves are of one sheet. */
+export function shiftOver(moves: readonly LineMove[], tabs: Tabs): Rewrite {
+  const moved = tabs.get(moves[0].sheet) ?? '';
+  return (formula, home) => shiftFormula(formula, tabs.get(home) ?? null, moved, moves);
+}
 
-/** Asked before the edit is made. Null when no formula can be touched by it. */
-export function rewriteFor({ sheets }: Contents, edit: BookEdit): Rewrite | null {
+const movesIn = (edits: readonly BookEdit[]) => edits.filter((edit) => edit.kind === 'lines');
+
+/** Each edit by itself, but the moves of one sheet that stand together as one batch: formulas are rewritten once for them. */
+export function batchesOf(edits: readonly BookEdit[]): BookEdit[][] {
+  const batches: BookEdit[][] = [];
+  edits.forEach((edit, i) => {
+    const before = edits[i - 1];
+    if (edit.kind === 'lines' && before?.kind === 'lines' && before.sheet === edit.sheet)
+      batches.at(-1)!.push(edit);
+    else batches.push([edit]);
+  });
+  return batches;
+}
+
+/** Asked before the batch is carried out. Null when no formula can be touched by it. */
+export function rewriteFor({ sheets }: Contents, batch: readonly BookEdit[]): Rewrite | null {
+  const [edit] = batch;
   if (edit.kind !== 'lines' && edit.kind !== 'tab' && edit.kind !== 'remove') return null;
   const tabs = tabsOf(sheets);
   const name = tabs.get(edit.sheet);
   if (name === undefined) return null;
-  if (edit.kind === 'lines') return shiftOver(edit, tabs);
+  if (edit.kind === 'lines') return shiftOver(movesIn(batch), tabs);
   if (edit.kind === 'tab')
     return name === edit.name ? null : (formula) => renameSheet(formula, name, edit.name);
   const names = [...tabs.values()];
   return (formula) => dropSheet(formula, name, names);
 }
 
-/** Asked after the edit was made. */
-export function namesAfter({ names: before }: Contents, edit: BookEdit, rewrite: Rewrite): BookEdit[] {
-  let names = rewrittenNames(before, rewrite);
-  if (edit.kind === 'lines') names = movedNames(names, edit);
-  if (edit.kind === 'remove') names = namesWithout(names, edit.sheet);
+/** Asked after the batch was carried out. */
+export function namesAfter(
+  { names: before }: Contents,
+  batch: readonly BookEdit[],
+  rewrite: Rewrite,
+): BookEdit[] {
+  let names = movesIn(batch).reduce(movedNames, rewrittenNames(before, rewrite));
+  if (batch[0].kind === 'remove') names = namesWithout(names, batch[0].sheet);
   return names === before ? [] : [{ kind: 'names', names }];
 }

@@ -19,6 +19,24 @@ export interface Step {
   place: Place | null;
 }
 
+/**
+ * Puts the edits that take one edit back before those that take back the earlier ones. Settings that those restore
+ * anyway are not kept a second time: deleting filtered rows would keep a copy of all borders for each gap.
+ */
+export function prepend(back: BookEdit[], inverse: readonly BookEdit[]): void {
+  const lean = inverse.flatMap((edit): BookEdit[] => {
+    if (edit.kind !== 'settings') return [edit];
+    const rest = { ...edit };
+    for (const later of back) {
+      if (later.kind !== 'settings' || later.sheet !== edit.sheet) continue;
+      if (later.config) delete rest.config;
+      if (later.hyperlink) delete rest.hyperlink;
+    }
+    return rest.config || rest.hyperlink || rest.frozen !== undefined ? [rest] : [];
+  });
+  back.unshift(...lean);
+}
+
 /** The first edit tells the place. */
 export function placeOf([edit]: readonly BookEdit[]): Place | null {
   if (!edit || edit.kind === 'names') return null;
@@ -99,7 +117,7 @@ export function stepsAfter(steps: readonly Step[], peerMove: LineMove, tabsNow: 
     for (const edit of step.edits) {
       if (edit.kind === 'tab') tabs.set(edit.sheet, edit.name);
       if (edit.kind !== 'lines') {
-        edits.push(movedEdit(edit, move, shiftOver(move, tabs)));
+        edits.push(movedEdit(edit, move, shiftOver([move], tabs)));
         continue;
       }
       const both = crossed(edit, move);

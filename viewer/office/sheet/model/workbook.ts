@@ -3,8 +3,8 @@ import type { Author, Change, Edit, GridSheet, LineMove, Range, WorkbookNames } 
 import { shiftIdx } from '../../../codoc/model/lines.ts';
 import { MAX_COLUMNS, MAX_ROWS } from '../formulas/addresses.ts';
 import { adopted, type BookEdit, type Contents, perform } from './edits.ts';
-import { namesAfter, rewriteFor, rewrittenCells, tabsOf } from './following.ts';
-import { logAfterUndo, type Place, placeOf, type Step, stepsAfter } from './history.ts';
+import { batchesOf, namesAfter, rewriteFor, rewrittenCells, tabsOf } from './following.ts';
+import { logAfterUndo, type Place, placeOf, prepend, type Step, stepsAfter } from './history.ts';
 import { movedRange } from './moves.ts';
 import { NO_NAMES } from './names.ts';
 
@@ -120,12 +120,13 @@ export class Workbook {
     const activePlace = this.contents.sheets.indexOf(this.active);
     const done: BookEdit[] = [];
     const back: BookEdit[] = [];
-    for (const edit of edits) {
-      const rewrite = rewriteFor(this.contents, edit);
-      if (!this.run(edit, done, back) || !rewrite) continue;
-      if (by === 'peer' && edit.kind === 'lines') this.giveWay(edit);
+    for (const batch of batchesOf(edits)) {
+      const rewrite = rewriteFor(this.contents, batch);
+      const made = batch.filter((edit) => this.run(edit, done, back));
+      if (!rewrite || made.length === 0) continue;
+      if (by === 'peer') for (const edit of made) if (edit.kind === 'lines') this.giveWay(edit);
       const cells = by === 'person' ? rewrittenCells(this.contents.sheets, rewrite) : [];
-      for (const next of [...cells, ...namesAfter(this.contents, edit, rewrite)]) this.run(next, done, back);
+      for (const next of [...cells, ...namesAfter(this.contents, made, rewrite)]) this.run(next, done, back);
     }
     if (by === 'person' && done.length > 0) {
       this.undoSteps = [...this.undoSteps.slice(1 - MAX_STEPS), { edits: back, place: placeOf(done) }];
@@ -167,7 +168,7 @@ export class Workbook {
     const inverse = perform(this.contents, edit);
     if (inverse.length === 0) return false;
     done.push(edit);
-    back.unshift(...inverse);
+    prepend(back, inverse);
     if (edit.kind === 'lines') {
       const move = { sheet: edit.sheet, d: edit.d, at: edit.at, n: edit.n };
       this.log = undoing ? logAfterUndo(this.log, move) : [...this.log, move];

@@ -1,0 +1,77 @@
+// AutoSum: a total of the numbers above or beside a cell, or under selected numbers.
+import type { GridCell, GridSheet, Range } from '../../../../codoc/grid.ts';
+import { rangeName } from '../../formulas/addresses.ts';
+import { cellAt, eachCellIn, hasContent, isCovered } from '../cells.ts';
+import type { BookEdit } from '../edits.ts';
+import type { Spot } from '../navigation.ts';
+import { AXIS, heightOf, rangeOf } from '../ranges.ts';
+import { Draft } from './draft.ts';
+import { isOneCell } from './sort.ts';
+import { linesIn, needRoom, onlyRange, Refusal, type Target, usedPart } from './target.ts';
+import { withFormula } from './typing.ts';
+
+export type Total = 'SUM' | 'AVERAGE' | 'COUNT' | 'MAX' | 'MIN';
+
+const isNumber = (cell: GridCell | undefined) => typeof cell?.v === 'number';
+const isSum = (cell: GridCell | undefined) => /^=(?:SUM|SUBTOTAL)\(/i.test(cell?.f ?? '');
+
+/** The numbers that lead up to a cell, with the gap before it, back to a text, a gap or an earlier total. */
+function runBefore(sheet: GridSheet, spot: Spot, d: 'r' | 'c'): Range | null {
+  const at = (line: number) => (d === 'r' ? cellAt(sheet, line, spot.c) : cellAt(sheet, spot.r, line));
+  let first = spot[d] - 1;
+  while (first >= 0 && !hasContent(at(first))) first--;
+  if (!isNumber(at(first))) return null;
+  const ofSums = isSum(at(first));
+  while (isNumber(at(first - 1)) && isSum(at(first - 1)) === ofSums) first--;
+  return { ...rangeOf(spot.r, spot.c), [AXIS[d]]: [first, spot[d] - 1] };
+}
+
+/** The formula to offer for a cell; null when no numbers lead up to it. */
+export function totalFormula(sheet: GridSheet, spot: Spot, name: Total = 'SUM'): string | null {
+  const onlyBeside =
+    isNumber(cellAt(sheet, spot.r, spot.c - 1)) && !isNumber(cellAt(sheet, spot.r - 1, spot.c));
+  const range = (onlyBeside ? null : runBefore(sheet, spot, 'r')) ?? runBefore(sheet, spot, 'c');
+  return range && `=${name}(${rangeName(range)})`;
+}
+
+function someCell(sheet: GridSheet, range: Range, test: (cell: GridCell) => boolean): boolean {
+  let found = false;
+  eachCellIn(sheet, range, (cell) => (found ||= test(cell)));
+  return found;
+}
+
+/** Each column's total goes into the selection's last row when that is empty, else below it; one row's to its right. */
+function totalsOf(sheet: GridSheet, range: Range, name: Total): [Spot, string | null][] {
+  const d = heightOf(range) > 1 ? 'r' : 'c';
+  const [first, last] = range[AXIS[d]];
+  const line = someCell(sheet, { ...range, [AXIS[d]]: [last, last] }, hasContent) ? last + 1 : last;
+  return linesIn(d === 'r' ? range.column : range.row).map((other) => {
+    const spot = d === 'r' ? { r: line, c: other } : { r: other, c: line };
+    const numbers = { ...rangeOf(spot.r, spot.c), [AXIS[d]]: [first, line - 1] };
+    return [spot, someCell(sheet, numbers, isNumber) ? `=${name}(${rangeName(numbers)})` : null];
+  });
+}
+
+/** Nothing that a cell holds is overwritten. */
+export function autoSum(target: Target, name: Total = 'SUM'): BookEdit[] {
+  const { sheet } = target;
+  const range = usedPart(sheet, onlyRange(target));
+  const forEmptyCells = () =>
+    (isOneCell(sheet, range) ? [range.column[0]] : linesIn(range.column)).map((c): [Spot, string | null] => {
+      const spot = { r: range.row[0], c };
+      return [spot, totalFormula(sheet, spot, name)];
+    });
+  const hasNumbers = !isOneCell(sheet, range) && someCell(sheet, range, isNumber);
+  const totals = (hasNumbers ? totalsOf(sheet, range, name) : forEmptyCells()).filter(
+    ([, formula]) => formula,
+  );
+  if (totals.length === 0) throw new Refusal('There are no numbers here to add up.');
+  const draft = new Draft(target);
+  for (const [{ r, c }, formula] of totals) {
+    const cell = cellAt(sheet, r, c);
+    needRoom(rangeOf(r, c));
+    if (hasContent(cell) || isCovered(cell)) throw new Refusal('The cell for the total is not empty.');
+    draft.set(r, c, withFormula(sheet, cell, formula!));
+  }
+  return draft.edits();
+}

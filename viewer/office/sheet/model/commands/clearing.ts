@@ -1,0 +1,31 @@
+// Emptying cells of their contents or their formats.
+import { bordersOf } from '../borders.ts';
+import { hasContent } from '../cells.ts';
+import type { BookEdit } from '../edits.ts';
+import { keyOf } from '../ranges.ts';
+import { withContent } from '../values.ts';
+import { Draft } from './draft.ts';
+import { withLookOf } from './formats.ts';
+import { eachSelectedCell, eachSelectedPlace, type Target } from './target.ts';
+
+/** Values, formulas and links go; formats and notes stay. */
+export function clearContents(target: Target): BookEdit[] {
+  const draft = new Draft(target);
+  eachSelectedCell(target, (cell, r, c) => {
+    if (hasContent(cell)) draft.set(r, c, withContent(cell, undefined));
+    draft.setLink(r, c, undefined);
+  });
+  return draft.edits();
+}
+
+/** Fonts, colours, number formats, borders and merges go. */
+export function clearFormats(target: Target): BookEdit[] {
+  const draft = new Draft(target);
+  const borders = bordersOf(target.sheet.config?.borderInfo);
+  eachSelectedPlace(target, (cell, r, c) => {
+    if (cell) draft.set(r, c, withLookOf(cell, undefined));
+    if (borders[keyOf(r, c)]) draft.setBorders(r, c, undefined);
+  });
+  for (const range of target.ranges) draft.unmerge(range);
+  return draft.edits();
+}

@@ -1,0 +1,293 @@
+// Copying, cutting and pasting cells, and painting their format onto others.
+import type { GridCell, GridSheet, Link, Merge, Range } from '../../../../codoc/grid.ts';
+import { followCells, translateFormula } from '../../formulas/rewrite.ts';
+import { bordersOf, type CellBorders } from '../borders.ts';
+import { cellAt, cellValue, eachCell, formatOf, hasContent, isCovered } from '../cells.ts';
+import type { BookEdit } from '../edits.ts';
+import { tabsOf } from '../following.ts';
+import { parseTsv, toHtml, toTsv } from '../interchange.ts';
+import { cutsMerge, mergeAt, mergesIn } from '../merges.ts';
+import { rewrittenNames } from '../names.ts';
+import { contains, heightOf, holds, keyOf, rangeOf, rangeOfMerge, widthOf } from '../ranges.ts';
+import { isGeneral } from '../shown.ts';
+import { withContent, withTyped } from '../values.ts';
+import { Draft, editsOf, sameContent } from './draft.ts';
+import { withLookOf } from './formats.ts';
+import {
+  linesIn,
+  needRoom,
+  needWholeMerges,
+  onlyRange,
+  PART_OF_MERGE,
+  Refusal,
+  type Target,
+  unfilteredRows,
+  usedPart,
+} from './target.ts';
+import { formulaOf, needLength, takesFormula, withFormula } from './typing.ts';
+
+/** Cells as they were when they were copied. */
+export interface Clip {
+  sheet: string;
+  range: Range;
+  /** The rows that were taken: not those that a filter hid. */
+  rows: number[];
+  cells: (GridCell | undefined)[][];
+  /** The whole sheet's, by "r_c". */
+  borders: Readonly<Record<string, CellBorders>>;
+  links: Readonly<Record<string, Link>>;
+  merges: Merge[];
+  /** Pasting moves the cells. */
+  cut: boolean;
+  /** For other programs. When the clipboard still holds `text`, paste the clip itself. */
+  readonly text: string;
+  readonly html: string;
+}
+
+/** The edits, and the cells to select afterwards. */
+export interface Pasted {
+  edits: BookEdit[];
+  range: Range;
+}
+
+export type PasteMode = 'all' | 'values' | 'formats';
+
+export function copy(target: Target): Clip {
+  const { sheet } = target;
+  const range = onlyRange(target);
+  const used = usedPart(sheet, range);
+  needRoom(range);
+  const rows = unfilteredRows(target, range);
+  if (rows.length === 0) throw new Refusal('The filter hides all of these cells.');
+  const columns = linesIn(range.column);
+  const cells = rows.map((r) => columns.map((c) => cellAt(sheet, r, c)));
+  const unbroken = rows.length === heightOf(range);
+  const merges = unbroken
+    ? mergesIn(sheet, range).filter((merge) => contains(range, rangeOfMerge(merge)))
+    : [];
+  const withMerges = unbroken && !cutsMerge(sheet, used);
+  const shown = () =>
+    cells.filter((_, i) => rows[i] <= used.row[1]).map((row) => row.slice(0, widthOf(used)));
+  let text: string | undefined;
+  return {
+    sheet: sheet.index,
+    range,
+    rows,
+    cells,
+    borders: bordersOf(sheet.config?.borderInfo),
+    links: sheet.hyperlink ?? {},
+    merges,
+    cut: false,
+    get text() {
+      return (text ??= toTsv(shown()));
+    },
+    get html() {
+      return toHtml(shown(), withMerges);
+    },
+  };
+}
+
+/** Changes nothing yet: the cells move when they are pasted. */
+export function cut(target: Target): Clip {
+  const clip = copy(target);
+  needWholeMerges(target.sheet, clip.range);
+  if (clip.rows.length < heightOf(clip.range))
+    throw new Refusal('Cells cannot be cut while a filter hides some of their rows.');
+  return Object.assign(clip, { cut: true });
+}
+
+/** Where a block lands. */
+interface Landing {
+  rows: number[];
+  columns: number[];
+  range: Range;
+  /** One cell lands on one merged cell, which stays merged. */
+  intoMerge: boolean;
+}
+
+/** A selection that holds the block a whole number of times is filled with it; `fill` fills any that is large enough. */
+function landingOf(target: Target, height: number, width: number, fill = false): Landing {
+  const { book, sheet } = target;
+  const selected = onlyRange(target);
+  const [top, left] = [selected.row[0], selected.column[0]];
+  const merge = height * width === 1 && mergeAt(sheet, top, left);
+  if (merge && contains(rangeOfMerge(merge), selected))
+    return { rows: [merge.r], columns: [merge.c], range: rangeOfMerge(merge), intoMerge: true };
+  const extent = (room: number, size: number) => (room > size && (fill || room % size === 0) ? room : size);
+  const count = extent(unfilteredRows(target, selected).length, height);
+  const hidden = book.filter(sheet.index)?.hidden;
+  const rows: number[] = [];
+  for (let r = top; rows.length < count; r++) if (!hidden?.has(r)) rows.push(r);
+  const range = rangeOf(top, left, rows.at(-1), left + extent(widthOf(selected), width) - 1);
+  needRoom(range);
+  return { rows, columns: linesIn(range.column), range, intoMerge: false };
+}
+
+/** A copy of a cell so many rows and columns away. A formula that changes loses its result. */
+export function copiedCell(
+  cell: GridCell | undefined,
+  rows: number,
+  columns: number,
+): GridCell | null | undefined {
+  const f = cell?.f && translateFormula(cell.f, rows, columns);
+  return f === cell?.f ? cell : withContent(cell, undefined, f);
+}
+
+/** Without a format of its own the cell takes the source's, so that a date does not turn into a number. */
+function withValueOf(cell: GridCell | undefined, source: GridCell | undefined): GridCell | null {
+  const dated = source?.ct?.t === 'd' && isGeneral(formatOf(cell));
+  return withContent(cell, cellValue(source), undefined, formatOf(dated ? source : cell));
+}
+
+function pasteMerges(draft: Draft, clip: Clip, { range, rows }: Landing): void {
+  draft.unmerge(range);
+  if (rows.length < heightOf(range) || clip.merges.length === 0) return;
+  for (let top = range.row[0]; top <= range.row[1]; top += heightOf(clip.range))
+    for (let left = range.column[0]; left <= range.column[1]; left += widthOf(clip.range))
+      for (const { r, c, rs, cs } of clip.merges) {
+        const merge = { r: top + r - clip.range.row[0], c: left + c - clip.range.column[0], rs, cs };
+        if (!contains(range, rangeOfMerge(merge))) continue;
+        draft.merge(merge);
+        for (const row of linesIn([merge.r, merge.r + rs - 1]))
+          for (const column of linesIn([merge.c, merge.c + cs - 1]))
+            if ((row !== merge.r || column !== merge.c) && hasContent(draft.get(row, column)))
+              throw new Refusal('The merged cells would cover values.');
+      }
+}
+
+/** A cell under a merge is passed over, but not when that would lose `content`. */
+function isWritable(sheet: GridSheet, r: number, c: number, content: boolean): boolean {
+  if (!isCovered(cellAt(sheet, r, c))) return true;
+  if (content) throw new Refusal(PART_OF_MERGE);
+  return false;
+}
+
+function pasteCopy(draft: Draft, clip: Clip, landing: Landing, mode: PasteMode, translate = true): void {
+  const { sheet } = draft;
+  landing.rows.forEach((r, i) => {
+    const y = i % clip.rows.length;
+    landing.columns.forEach((c, j) => {
+      const x = j % widthOf(clip.range);
+      const [source, fromRow, fromColumn] = [clip.cells[y][x], clip.rows[y], clip.range.column[0] + x];
+      if (mode === 'values') {
+        if (isWritable(sheet, r, c, hasContent(source)))
+          draft.set(r, c, withValueOf(cellAt(sheet, r, c), source));
+        return;
+      }
+      const key = keyOf(fromRow, fromColumn);
+      if (!landing.intoMerge) draft.setBorders(r, c, clip.borders[key]);
+      if (mode === 'formats') draft.set(r, c, withLookOf(cellAt(sheet, r, c), source));
+      else {
+        draft.set(r, c, translate ? copiedCell(source, r - fromRow, c - fromColumn) : source);
+        draft.setLink(r, c, clip.links[key]);
+      }
+    });
+  });
+  if (mode !== 'values' && !landing.intoMerge) pasteMerges(draft, clip, landing);
+}
+
+/** The clip as its cells are now; null when they no longer hold what was cut, as after pasting them once. */
+function stillThere({ book }: Target, clip: Clip): Clip | null {
+  const sheet = book.sheet(clip.sheet);
+  const same = (cell: GridCell | undefined, y: number, x: number) =>
+    sameContent(cell, cellAt(sheet!, clip.rows[y], clip.range.column[0] + x));
+  if (!sheet || !clip.cells.every((row, y) => row.every((cell, x) => same(cell, y, x)))) return null;
+  return cut({ book, sheet, ranges: [clip.range] });
+}
+
+function pasteCut(target: Target, clip: Clip): Pasted {
+  const { book, sheet } = target;
+  const corner = onlyRange(target);
+  const [top, left] = [corner.row[0], corner.column[0]];
+  const landing = landingOf(
+    { ...target, ranges: [rangeOf(top, left)] },
+    clip.rows.length,
+    widthOf(clip.range),
+  );
+  if (landing.rows.at(-1)! - landing.rows[0] >= clip.rows.length)
+    throw new Refusal('Cut cells cannot be pasted over rows that a filter hides.');
+  const leaves = (merge: Range) => clip.sheet === sheet.index && contains(clip.range, merge);
+  if (
+    mergesIn(sheet, landing.range)
+      .map(rangeOfMerge)
+      .some((merge) => !leaves(merge) && !contains(landing.range, merge))
+  )
+    throw new Refusal(PART_OF_MERGE);
+  const [rows, columns] = [landing.rows[0] - clip.range.row[0], landing.columns[0] - clip.range.column[0]];
+  const drafts = new Map(
+    [sheet, ...book.sheets()].map((one) => [one.index, new Draft({ book, sheet: one })]),
+  );
+  const source = drafts.get(clip.sheet)!;
+  for (const r of clip.rows)
+    for (const c of linesIn(clip.range.column)) {
+      source.set(r, c, null);
+      source.setLink(r, c, undefined);
+      source.setBorders(r, c, undefined);
+    }
+  source.unmerge(clip.range);
+
+  const tabs = tabsOf(book.sheets());
+  const move = { from: source.sheet.name, range: clip.range, to: sheet.name, rows, columns };
+  const follow = (cell: GridCell | undefined, home: string, newHome = home) => {
+    const f = cell?.f && followCells(cell.f, home, move, newHome);
+    return f === cell?.f ? cell : { ...cell, f };
+  };
+  for (const draft of drafts.values())
+    eachCell(draft.sheet, (cell, r, c) => {
+      if (!cell.f || (draft === source && holds(clip.range, r, c))) return;
+      const next = follow(cell, draft.sheet.name);
+      if (next !== cell) draft.set(r, c, next);
+    });
+  const cells = clip.cells.map((row) => row.map((cell) => follow(cell, move.from, move.to)));
+  pasteCopy(drafts.get(sheet.index)!, Object.assign(clip, { cells }), landing, 'all', false);
+
+  const carried = (array: { sheet: string; range: Range }) => {
+    if (array.sheet !== clip.sheet || !contains(clip.range, array.range)) return array;
+    const { row, column } = array.range;
+    return {
+      ...array,
+      sheet: sheet.index,
+      range: rangeOf(row[0] + rows, column[0] + columns, row[1] + rows, column[1] + columns),
+    };
+  };
+  const named = rewrittenNames(book.names, (formula, home) =>
+    followCells(formula, tabs.get(home) ?? null, move),
+  );
+  const arrays = named.arrays.map(carried);
+  const names = arrays.every((array, i) => array === named.arrays[i]) ? named : { ...named, arrays };
+  return { edits: editsOf(book, [...drafts.values()], names), range: landing.range };
+}
+
+export function paste(target: Target, clip: Clip, mode: PasteMode = 'all'): Pasted {
+  const moved = clip.cut && mode === 'all' && stillThere(target, clip);
+  if (moved) return pasteCut(target, moved);
+  const draft = new Draft(target);
+  const landing = landingOf(target, clip.rows.length, widthOf(clip.range), mode === 'formats');
+  if (mode !== 'values' && !landing.intoMerge) needWholeMerges(target.sheet, landing.range);
+  pasteCopy(draft, clip, landing, mode);
+  return { edits: draft.edits(), range: landing.range };
+}
+
+/** Gives the selection the formats, borders and merges of the copied cells. */
+export const paintFormat = (target: Target, clip: Clip): Pasted => paste(target, clip, 'formats');
+
+/** Text from another program, each field as if it were typed. What only looks like a formula stays a text. */
+export function pasteText(target: Target, text: string): Pasted {
+  const { sheet } = target;
+  const fields = parseTsv(text);
+  const width = fields.reduce((most, row) => Math.max(most, row.length), 1);
+  const { rows, columns, range } = landingOf(target, fields.length, width);
+  const draft = new Draft(target);
+  rows.forEach((r, i) => {
+    columns.forEach((c, j) => {
+      const field = fields[i % fields.length][j % width] ?? '';
+      needLength(field);
+      if (!isWritable(sheet, r, c, field !== '')) return;
+      const cell = cellAt(sheet, r, c);
+      const formula = takesFormula(cell, field) && formulaOf(field);
+      draft.set(r, c, formula ? withFormula(sheet, cell, formula) : withTyped(cell, field));
+      if (field === '') draft.setLink(r, c, undefined);
+    });
+  });
+  return { edits: draft.edits(), range };
+}

@@ -1,0 +1,99 @@
+// Finding text in cells and replacing it.
+import type { GridCell, GridSheet } from '../../../../codoc/grid.ts';
+import { cellAt, cellValue, eachCell, runsOf } from '../cells.ts';
+import type { BookEdit } from '../edits.ts';
+import { isHidden } from '../navigation.ts';
+import { shownText } from '../shown.ts';
+import { editText, looksLikeFormula, withContent, withTyped } from '../values.ts';
+import type { Workbook } from '../workbook.ts';
+import { Draft, editsOf } from './draft.ts';
+import { Refusal } from './target.ts';
+import { formulaOf, needLength } from './typing.ts';
+
+export interface Query {
+  text: string;
+  matchCase?: boolean;
+  wholeCell?: boolean;
+  /** Looks at formulas instead of their results. Only then are they changed by replacing. */
+  inFormulas?: boolean;
+}
+
+export interface Hit {
+  sheet: string;
+  r: number;
+  c: number;
+}
+
+/** A digit finds its Arabic and its Western form. */
+function patternOf({ text, matchCase, wholeCell }: Query): RegExp {
+  const source = text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&').replace(/[0-9٠-٩]/g, (digit) => {
+    const value = digit.charCodeAt(0) & 15;
+    return `[${value}${String.fromCharCode(0x660 + value)}]`;
+  });
+  return new RegExp(wholeCell ? `^${source}$` : source, matchCase ? 'g' : 'gi');
+}
+
+/** A number is found as it is shown and as it is typed. */
+function textsOf(cell: GridCell, { inFormulas }: Query): string[] {
+  if (cell.f && inFormulas) return [cell.f];
+  return typeof cell.v === 'number'
+    ? [shownText(cell), editText({ v: cell.v, ct: cell.ct })]
+    : [shownText(cell)];
+}
+
+/** Sheet by sheet and row by row, without hidden cells. */
+export function findAll(book: Workbook, sheets: readonly GridSheet[], query: Query): Hit[] {
+  if (!query.text) return [];
+  const pattern = patternOf(query);
+  const hits: Hit[] = [];
+  for (const sheet of sheets)
+    eachCell(sheet, (cell, r, c) => {
+      if (!textsOf(cell, query).some((text) => text.search(pattern) >= 0)) return;
+      if (!isHidden(book, sheet, 'r', r) && !isHidden(book, sheet, 'c', c))
+        hits.push({ sheet: sheet.index, r, c });
+    });
+  return hits;
+}
+
+/** A text stays a text, whatever it then reads like. */
+function replaced(cell: GridCell, query: Query, change: (text: string) => string): GridCell | null {
+  if (cell.f) {
+    const text = query.inFormulas ? change(cell.f) : cell.f;
+    if (text === cell.f) return cell;
+    if (!looksLikeFormula(text)) return withTyped(cell, text);
+    const formula = formulaOf(text);
+    if (!formula) throw new Refusal('Replacing would break a formula.');
+    return withContent(cell, undefined, formula);
+  }
+  const value = cellValue(cell);
+  const old = typeof value === 'string' ? value : editText(cell);
+  const text = change(old);
+  if (text === old) return cell;
+  needLength(text);
+  if (typeof value !== 'string') return withTyped(cell, text);
+  const runs = runsOf(cell)?.map((run) => ({ ...run, v: change(run.v ?? '') }));
+  if (text && runs?.map((run) => run.v).join('') === text) return { ...cell, ct: { ...cell.ct, s: runs } };
+  return withContent(cell, text || undefined);
+}
+
+/** `count` is the number of cells that change. */
+export function replaceIn(
+  book: Workbook,
+  hits: readonly Hit[],
+  query: Query,
+  replacement: string,
+): { edits: BookEdit[]; count: number } {
+  const pattern = patternOf(query);
+  const drafts = new Map(book.sheets().map((sheet) => [sheet.index, new Draft({ book, sheet })]));
+  let count = 0;
+  for (const { sheet, r, c } of query.text ? hits : []) {
+    const draft = drafts.get(sheet);
+    const cell = draft && cellAt(draft.sheet, r, c);
+    if (!cell) continue;
+    const next = replaced(cell, query, (text) => text.replace(pattern, () => replacement));
+    if (next === cell) continue;
+    draft.set(r, c, next);
+    count++;
+  }
+  return { edits: editsOf(book, [...drafts.values()]), count };
+}

@@ -1,0 +1,150 @@
+// Sorting the rows of a list.
+import type { GridCell, GridSheet, Range } from '../../../../codoc/grid.ts';
+import { referencesOf } from '../../formulas/references.ts';
+import { followRow } from '../../formulas/rewrite.ts';
+import { cellAt, cellValue, hasContent, usedRange } from '../cells.ts';
+import type { BookEdit } from '../edits.ts';
+import { extentAt, mergesIn } from '../merges.ts';
+import { frozenCounts } from '../moves.ts';
+import { dataRegion, isHidden } from '../navigation.ts';
+import { areaOf, contains, heightOf, keyOf, overlaps } from '../ranges.ts';
+import { Draft } from './draft.ts';
+import {
+  linesIn,
+  needWholeMerges,
+  onlyRange,
+  PART_OF_ARRAY,
+  Refusal,
+  spansAll,
+  type Target,
+  usedPart,
+} from './target.ts';
+
+const collator = new Intl.Collator('en', { numeric: true, sensitivity: 'accent' });
+
+/** Numbers, texts, booleans, errors. */
+const rankOf = (cell: GridCell | undefined) =>
+  cell?.ct?.t === 'e' ? 3 : ['number', 'string', 'boolean'].indexOf(typeof cellValue(cell));
+
+/** Empty cells come last either way. Numbers within texts count as numbers: DB-2 comes before DB-10. */
+export function compareCells(a: GridCell | undefined, b: GridCell | undefined, descending = false): number {
+  const [x, y] = [cellValue(a), cellValue(b)];
+  if (x === undefined || y === undefined) return Number(x === undefined) - Number(y === undefined);
+  const order =
+    rankOf(a) - rankOf(b) || (typeof x === 'string' ? collator.compare(x, String(y)) : Number(x) - Number(y));
+  return descending ? -order : order;
+}
+
+const rowOf = (sheet: GridSheet, r: number, { column }: Range) =>
+  linesIn(column).map((c) => cellAt(sheet, r, c));
+
+/** A header is all text, and stands over numbers or looks unlike the rows below it. */
+function isHeader(sheet: GridSheet, r: number, range: Range): boolean {
+  const [row, next, third] = [r, r + 1, r + 2].map((line) => rowOf(sheet, line, range));
+  const filled = row.flatMap((cell, i) => (hasContent(cell) ? i : []));
+  if (filled.length === 0 || filled.some((i) => typeof cellValue(row[i]) !== 'string')) return false;
+  const standsOut = (i: number) =>
+    (row[i]?.bl && !next[i]?.bl) || (row[i]?.bg && row[i].bg !== next[i]?.bg && row[i].bg !== third[i]?.bg);
+  return filled.some((i) => typeof next[i]?.v === 'number') || filled.every(standsOut);
+}
+
+/** A row with a formula over the rows above it in its own column. */
+function isTotal(sheet: GridSheet, r: number, range: Range): boolean {
+  const addsUp = (cell: GridCell | undefined, c: number) =>
+    referencesOf(cell?.f ?? '').ranges.some(
+      ({ sheets, range: { row, column } }) =>
+        sheets.length === 0 && column[0] === c && column[1] === c && row[0] < row[1] && row[1] < r,
+    );
+  return rowOf(sheet, r, range).some((cell, i) => cell?.f && addsUp(cell, range.column[0] + i));
+}
+
+export const isOneCell = (sheet: GridSheet, range: Range): boolean =>
+  areaOf(range) === 1 || contains(extentAt(sheet, range.row[0], range.column[0]), range);
+
+/** How many rows from a list's start may be titles and headers, or from its end totals. */
+const MARGIN = 6;
+
+/** The list without the titles above its header. */
+export function belowTitles(sheet: GridSheet, range: Range): Range {
+  const filled = (r: number) => rowOf(sheet, r, range).filter(hasContent).length;
+  const [first, last] = range.row;
+  const top = linesIn([first, Math.min(first + MARGIN, last - 1)]).find((r) => filled(r) > 1);
+  return top !== undefined && isHeader(sheet, top, range) ? { ...range, row: [top, last] } : range;
+}
+
+/** One cell stands for the list around it, and whole columns for the whole sheet: rows are not torn apart. */
+function rowsToSort(target: Target, header: boolean | undefined): Range {
+  const { book, sheet } = target;
+  const selected = onlyRange(target);
+  const [single, whole] = [isOneCell(sheet, selected), spansAll(sheet, selected, 'r')];
+  const filter = book.filter(sheet.index)?.range;
+  const table = book.names.tables.find((one) => one.sheet === sheet.index && contains(one.range, selected));
+  let range = usedPart(sheet, selected);
+  if (single && filter && contains(filter, selected)) range = filter;
+  else if (single && table) range = table.range;
+  else if (single || whole)
+    range = belowTitles(sheet, single ? dataRegion(sheet, selected) : usedRange(sheet));
+
+  let [first, last] = range.row;
+  const known =
+    (filter?.row[0] === first && overlaps(filter, range)) || (table?.header && table.range.row[0] === first);
+  if (header ?? (known || first === frozenCounts(sheet.frozen).r - 1 || isHeader(sheet, first, range)))
+    first++;
+  if (table?.totals && table.range.row[1] === last) last--;
+  else if (single || whole || range.row[1] === filter?.row[1]) {
+    const tail = linesIn([Math.max(first, last - MARGIN), last]);
+    const total = tail.find((r) => isTotal(sheet, r, range));
+    if (total !== undefined && total > first && !isTotal(sheet, total - 1, range)) last = total - 1;
+  }
+  return { ...range, row: [first, last] };
+}
+
+/** Merges may stay where they are when every row has the same ones. */
+function needEvenMerges(sheet: GridSheet, range: Range): void {
+  needWholeMerges(sheet, range);
+  const counts = new Map<string, number>();
+  for (const { c, rs, cs } of mergesIn(sheet, range))
+    counts.set(`${c} ${rs} ${cs}`, (counts.get(`${c} ${rs} ${cs}`) ?? 0) + 1);
+  if ([...counts.values()].some((count) => count !== heightOf(range)))
+    throw new Refusal('Rows with different merged cells cannot be sorted.');
+}
+
+export interface SortOrder {
+  descending?: boolean;
+  /** The column to sort by; the selection's first when not given. */
+  column?: number;
+  /** Whether the first row is a header; guessed when not given. */
+  header?: boolean;
+}
+
+/** Equal rows keep their order. Hidden rows and borders stay where they are. */
+export function sortRows(target: Target, { descending, column, header }: SortOrder = {}): BookEdit[] {
+  const { book, sheet } = target;
+  const range = rowsToSort(target, header);
+  if (heightOf(range) < 2) return [];
+  needEvenMerges(sheet, range);
+  if (
+    book.names.arrays.some(
+      (array) => array.sheet === sheet.index && overlaps(array.range, range) && areaOf(array.range) > 1,
+    )
+  )
+    throw new Refusal(PART_OF_ARRAY);
+  const key = column ?? target.ranges[0].column[0];
+  const places = linesIn(range.row).filter((r) => !isHidden(book, sheet, 'r', r));
+  const sorted = [...places].sort((a, b) =>
+    compareCells(cellAt(sheet, a, key), cellAt(sheet, b, key), descending),
+  );
+  const draft = new Draft(target);
+  const columns = linesIn(range.column);
+  const hasLinks = Object.keys(sheet.hyperlink ?? {}).length > 0;
+  sorted.forEach((from, i) => {
+    const to = places[i];
+    if (from === to) return;
+    for (const c of columns) {
+      const cell = cellAt(sheet, from, c);
+      draft.set(to, c, cell?.f ? { ...cell, f: followRow(cell.f, sheet.name, from, to) } : cell);
+      if (hasLinks) draft.setLink(to, c, sheet.hyperlink?.[keyOf(from, c)]);
+    }
+  });
+  return draft.edits();
+}
