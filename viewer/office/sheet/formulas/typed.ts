@@ -45,7 +45,7 @@ export function tidyFormula(typed: string): string | null {
   for (const { value } of tokenize(text)) open += value === '(' ? 1 : value === ')' ? -1 : 0;
   const formula = withCapitals(text) + ')'.repeat(Math.max(open, 0));
   try {
-    parse(formula);
+    parse(tokenize(formula));
     return formula;
   } catch {
     return null;
