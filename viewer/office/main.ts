@@ -15,6 +15,7 @@ import { onBack, onClick } from './chrome/commands.ts';
 import { paintHead, paintWarn } from './chrome/head.ts';
 import { configure, start } from './chrome/start.ts';
 import { on, paint } from './events.ts';
+import { refitDocx } from './word/view/zoom.ts';
 
 const NARROW_PX = 560;
 
@@ -26,6 +27,7 @@ function onInit(config: OfficeConfig): void {
   configure(config);
   layoutClass();
   addEventListener('resize', layoutClass);
+  addEventListener('resize', refitDocx);
   $('app').addEventListener('click', onClick);
   $('head').replaceChildren();
   paint();

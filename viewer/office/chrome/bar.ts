@@ -5,6 +5,7 @@ import { $ } from '../base/page.ts';
 import { WHY_WAIT } from '../base/reasons.ts';
 import { t } from '../base/texts.ts';
 import { S } from '../state.ts';
+import { onFindInput, onFindKey } from './find-box.ts';
 
 /** What the bar tells of the matches: nothing, "1 / 2" or "None". */
 function findCount(): string {
@@ -14,7 +15,7 @@ function findCount(): string {
 
 function findBar(): TemplateResult {
   const label = t('Find in the document');
-  return html`<input id="fq" class="search" dir="auto" value=${S.fq} placeholder=${label} aria-label=${label} enterkeyhint="search" autocomplete="off">
+  return html`<input id="fq" class="search" dir="auto" value=${S.fq} placeholder=${label} aria-label=${label} enterkeyhint="search" autocomplete="off" @input=${onFindInput} @keydown=${onFindKey}>
     <span id="fcnt" dir="ltr" role="status">${findCount()}</span>
     ${button({ command: 'fprev', sign: '▲', tip: 'Previous match' })}
     ${button({ command: 'fnext', sign: '▼', tip: 'Next match' })}

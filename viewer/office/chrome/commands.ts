@@ -3,12 +3,19 @@ import { $, toast } from '../base/page.ts';
 import { closeSheet, sheetOpen } from '../base/sheet.ts';
 import { paint } from '../events.ts';
 import { S } from '../state.ts';
+import { closeEditorPopup } from '../word/edit/editor.ts';
+import { closeFind } from './find-box.ts';
 import { openMenu } from './menu.ts';
+import { setMode } from './mode.ts';
+import { WORD_COMMANDS } from './word-commands.ts';
 
 /** By the `data-a` of the tapped button, in the head, the bar, the failure view or a File menu. */
 const COMMANDS: Record<string, () => unknown> = {
   close: () => window.VaroBridge.close(),
   menu: openMenu,
+  view: () => setMode('view'),
+  edit: () => setMode('edit'),
+  ...WORD_COMMANDS,
   warnoff() {
     S.warnOff = true;
     paint();
@@ -33,5 +40,6 @@ export function onBack(): boolean {
     closeSheet(false);
     return true;
   }
+  if (closeEditorPopup() || closeFind()) return true;
   return S.grid?.back() ?? false;
 }

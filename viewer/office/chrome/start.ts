@@ -9,10 +9,12 @@ import { err, messageOf } from '../base/errors.ts';
 import { fail, say } from '../base/message.ts';
 import { extOf } from '../base/names.ts';
 import { $, toast } from '../base/page.ts';
-import { mayEdit } from '../base/reasons.ts';
+import { editWhy, mayEdit } from '../base/reasons.ts';
 import { t, texts } from '../base/texts.ts';
 import { paint } from '../events.ts';
 import { C, type DocSource, type OfficeState, S } from '../state.ts';
+import { wordView } from '../word/view/view.ts';
+import { setMode } from './mode.ts';
 
 const WARNING_MS = 900;
 
@@ -57,6 +59,7 @@ export function configure(config: OfficeConfig): void {
 async function open(): Promise<void> {
   S.orig = await fetchBytes(C.url);
   if (S.orig.length === 0) throw err(t('The file is empty.'));
+  if (S.kind === 'word') await wordView();
 }
 
 export async function start(): Promise<void> {
@@ -70,4 +73,5 @@ export async function start(): Promise<void> {
     fail(messageOf(failure, 'This file could not be opened here.'), failure);
   }
   paint();
+  if (C.mode === 'edit' && !editWhy()) await setMode('edit');
 }

@@ -17,7 +17,9 @@ const REPAIRED_PART = /^word\/(document|styles|header\d*|footer\d*)\.xml$/i;
 const MARGIN_TAG = /<(\/?)(?:[\w.-]+:)?(tblCellMar|tcMar|start|end)(?=[\s/>])/g;
 
 function fvdWKids(parent: Element, name?: string): Element[] {
-  return [...parent.children].filter((kid) => kid.namespaceURI === FVD_W && (!name || kid.localName === name));
+  return [...parent.children].filter(
+    (kid) => kid.namespaceURI === FVD_W && (!name || kid.localName === name),
+  );
 }
 
 function valueAttribute(element: Element): Attr | null {
@@ -25,7 +27,8 @@ function valueAttribute(element: Element): Attr | null {
   return namespaced?.value ? namespaced : element.getAttributeNode('w:val');
 }
 
-const fvdWOn = (property?: Element) => !!property && !/^(0|false|off)$/i.test(valueAttribute(property)?.value ?? '');
+const fvdWOn = (property?: Element) =>
+  !!property && !/^(0|false|off)$/i.test(valueAttribute(property)?.value ?? '');
 
 const elementLike = (model: Element, name: string) =>
   model.ownerDocument.createElementNS(FVD_W, model.prefix ? `${model.prefix}:${name}` : name);
@@ -35,7 +38,8 @@ function fvdWSides(box: Element, map: Sides): number {
   const found = fvdWKids(box).filter((side) => map.has(side.localName));
   for (const old of found) {
     const side = elementLike(old, map.get(old.localName)!);
-    for (const { namespaceURI, name, value } of old.attributes) side.setAttributeNS(namespaceURI, name, value);
+    for (const { namespaceURI, name, value } of old.attributes)
+      side.setAttributeNS(namespaceURI, name, value);
     side.append(...old.childNodes);
     old.replaceWith(side);
   }
