@@ -14,11 +14,15 @@ function markMatches(node: Text, pattern: RegExp): void {
   const pieces = node.data.split(pattern);
   if (pieces.length === 1) return;
   const marked = document.createDocumentFragment();
-  pieces.forEach((piece, i) => {
-    if (i % 2 === 0) return marked.append(piece);
-    const mark = Object.assign(document.createElement('mark'), { className: 'fvd-hl', textContent: piece });
-    S.fx.push(marked.appendChild(mark));
-  });
+  marked.append(pieces[0]);
+  for (let i = 1; i < pieces.length; i += 2) {
+    const mark = Object.assign(document.createElement('mark'), {
+      className: 'fvd-hl',
+      textContent: pieces[i],
+    });
+    marked.append(mark, pieces[i + 1]);
+    S.fx.push(mark);
+  }
   node.replaceWith(marked);
 }
 
