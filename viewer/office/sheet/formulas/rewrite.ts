@@ -44,18 +44,21 @@ function targetOf(formula: string, piece: Piece, home: string | null): string | 
 
 type Move = Omit<LineMove, 'sheet'>;
 
-function shifted(address: Address, { d, at, n }: Move): Address | null {
-  const axis = d === 'r' ? 'row' : 'column';
-  const old = address[axis];
-  if (!old || old.lines[1] < at) return address;
-  const lines = shiftRange(old.lines, at, n);
-  if (!lines) return null;
-  // A range that reaches the worksheet's end keeps doing so.
+/** The address's rows or columns after the moves; undefined when all of them were deleted. */
+function shifted(address: Address, d: Move['d'], moves: readonly Move[]): Span | null | undefined {
+  const old = d === 'r' ? address.row : address.column;
+  if (!old) return old;
   const last = (d === 'r' ? MAX_ROWS : MAX_COLUMNS) - 1;
-  if (address.joint && (lines[1] > last || old.lines[1] === last)) lines[1] = Math.max(lines[0], last);
-  const moved = { lines, fixed: old.fixed };
-  const { row, column, joint } = address;
-  return d === 'r' ? { row: moved, column, joint } : { row, column: moved, joint };
+  let lines = old.lines;
+  for (const move of moves) {
+    if (move.d !== d || lines[1] < move.at) continue;
+    const next = shiftRange(lines, move.at, move.n);
+    if (!next) return undefined;
+    // A range that reaches the worksheet's end keeps doing so.
+    if (address.joint && (next[1] > last || lines[1] === last)) next[1] = Math.max(next[0], last);
+    lines = next;
+  }
+  return lines === old.lines ? old : { lines, fixed: old.fixed };
 }
 
 /**
@@ -74,9 +77,11 @@ export function shiftFormula(
     const old = addressOf(formula, piece);
     const target = old && targetOf(formula, piece, home);
     if (!target || !sameName(target, moved)) return undefined;
-    let address: Address | null = old;
-    for (const move of list) address &&= shifted(address, move);
-    return address === old ? undefined : withAddress(formula, piece, address);
+    const row = shifted(old, 'r', list);
+    const column = shifted(old, 'c', list);
+    if (row === old.row && column === old.column) return undefined;
+    const gone = row === undefined || column === undefined;
+    return withAddress(formula, piece, gone ? null : { row, column, joint: old.joint });
   });
 }
 

@@ -45,7 +45,8 @@ export function tidyFormula(typed: string): string | null {
   for (const { value } of tokenize(text)) open += value === '(' ? 1 : value === ')' ? -1 : 0;
   const formula = withCapitals(text) + ')'.repeat(Math.max(open, 0));
   try {
-    parse(tokenize(formula));
+    // The parser does not know a sheet's name before #REF!, which deleting lines leaves behind.
+    parse(tokenize(formula.replaceAll('!#REF!', '!A1')));
     return formula;
   } catch {
     return null;

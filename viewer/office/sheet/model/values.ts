@@ -50,7 +50,7 @@ function readDay(text: string, code: string): { value: number; format: string } 
   if (iso) return dated(serialOf(Number(iso[1]), Number(iso[3]), Number(iso[4])), DATE);
   const parts = /^(\d\d?)([-/.])(\d\d?)(?:\2(\d{4}|\d\d))?$/.exec(text);
   if (!parts) {
-    const named = /^(?:\d\d?[- ])?[a-z]{3,9}[- ]\d\d?(?:,? \d{4}|\d\d)?$|^\d\d?[- ][a-z]{3,9}$/i.test(text);
+    const named = /^\d\d?[- ][a-z]{3,9}(?:[- ](?:\d\d){1,2})?$|^[a-z]{3,9} \d\d?,? \d{4}$/i.test(text);
     return named ? dated(parseDate(text)?.value, 'd-mmm-yyyy') : null;
   }
   const [, first, , second, year = String(new Date().getFullYear())] = parts;
@@ -112,9 +112,14 @@ export function withTyped(cell: GridCell | undefined, typed: string): GridCell |
   return typeof value === 'string' && value.includes('\n') ? changed(next, { tb: '2' }) : next;
 }
 
+const plainNumber = (value: number): string =>
+  Math.abs(value) < 1e-6 && Math.abs(value) >= 1e-15
+    ? value.toLocaleString('en', { maximumSignificantDigits: 15 })
+    : String(rounded(value));
+
 function numberText(value: number, code: string): string {
   if (isPercentFormat(code)) return `${rounded(value * 100)}%`;
-  if (!isDateCode(code) || value < 0 || value >= END_OF_DATES) return String(rounded(value));
+  if (!isDateCode(code) || value < 0 || value >= END_OF_DATES) return plainNumber(value);
   if (value < 1 || /\[h+\]/i.test(code)) return formatted('[h]:mm:ss', value);
   return formatted(Number.isInteger(value) ? DATE : `${DATE} hh:mm:ss`, value);
 }

@@ -26,7 +26,9 @@ function movedFilter({ range, choices, hidden }: Filter, move: LineMove): Filter
   if (!moved) return null;
   if (move.d === 'r') {
     if (shift(range.row[0]) === null) return null;
-    return { range: moved, choices, hidden: new Set([...hidden].flatMap((r) => shift(r) ?? [])) };
+    const rows = new Set<number>();
+    for (const r of hidden) if (shift(r) !== null) rows.add(shift(r)!);
+    return { range: moved, choices, hidden: rows };
   }
   const kept = [...choices].filter(([c]) => shift(c) !== null);
   return {

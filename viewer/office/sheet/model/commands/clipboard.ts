@@ -20,6 +20,7 @@ import {
   onlyRange,
   PART_OF_MERGE,
   Refusal,
+  spansAll,
   type Target,
   unfilteredRows,
   usedPart,
@@ -113,12 +114,14 @@ function landingOf(target: Target, height: number, width: number, fill = false):
   const merge = height * width === 1 && mergeAt(sheet, top, left);
   if (merge && contains(rangeOfMerge(merge), selected))
     return { rows: [merge.r], columns: [merge.c], range: rangeOfMerge(merge), intoMerge: true };
-  const extent = (room: number, size: number) => (room > size && (fill || room % size === 0) ? room : size);
-  const count = extent(unfilteredRows(target, selected).length, height);
+  // How many lines a sheet offers is chance, so whole lines are not taken for a multiple of the block.
+  const extent = (d: 'r' | 'c', room: number, size: number) =>
+    room > size && (fill || size === 1 || (room % size === 0 && !spansAll(sheet, selected, d))) ? room : size;
+  const count = extent('r', unfilteredRows(target, selected).length, height);
   const hidden = book.filter(sheet.index)?.hidden;
   const rows: number[] = [];
   for (let r = top; rows.length < count; r++) if (!hidden?.has(r)) rows.push(r);
-  const range = rangeOf(top, left, rows.at(-1), left + extent(widthOf(selected), width) - 1);
+  const range = rangeOf(top, left, rows.at(-1), left + extent('c', widthOf(selected), width) - 1);
   needRoom(range);
   return { rows, columns: linesIn(range.column), range, intoMerge: false };
 }

@@ -5,13 +5,13 @@ import { dataRegion } from '../navigation.ts';
 import { heightOf } from '../ranges.ts';
 import { shownText } from '../shown.ts';
 import type { Filter } from '../workbook.ts';
-import { belowTitles, compareCells, isOneCell } from './sort.ts';
+import { belowTitles, compareCells, isOneCell, listUnder } from './sort.ts';
 import { linesIn, onlyRange, Refusal, type Target, usedPart } from './target.ts';
 
 /** With the rows that follow it without a gap, such as those typed since. */
 const withRowsBelow = (sheet: GridSheet, range: Range): Range => ({
   ...range,
-  row: [range.row[0], dataRegion(sheet, range).row[1]],
+  row: listUnder(sheet, range).row,
 });
 
 /** A filter that hides nothing yet: on the selection, on the list around one cell, or on the list under one row. */

@@ -1,6 +1,6 @@
 // Finding text in cells and replacing it.
 import type { GridCell, GridSheet } from '../../../../codoc/grid.ts';
-import { cellAt, cellValue, eachCell, runsOf } from '../cells.ts';
+import { cellAt, cellValue, eachCell, formatOf, runsOf } from '../cells.ts';
 import type { BookEdit } from '../edits.ts';
 import { isHidden } from '../navigation.ts';
 import { shownText } from '../shown.ts';
@@ -33,6 +33,9 @@ function patternOf({ text, matchCase, wholeCell }: Query): RegExp {
   return new RegExp(wholeCell ? `^${source}$` : source, matchCase ? 'g' : 'gi');
 }
 
+const isPlainNumber = (cell: GridCell) =>
+  typeof cell.v === 'number' && /^(?:General|[#0.,%]+)$/.test(formatOf(cell));
+
 /** A number is found as it is shown and as it is typed. */
 function textsOf(cell: GridCell, { inFormulas }: Query): string[] {
   if (cell.f && inFormulas) return [cell.f];
@@ -46,8 +49,11 @@ export function findAll(book: Workbook, sheets: readonly GridSheet[], query: Que
   if (!query.text) return [];
   const pattern = patternOf(query);
   const hits: Hit[] = [];
+  // Formatting numbers is the slow part, and most searches are for words.
+  const isWord = /[^\d٠-٩.,%+e-]/i.test(query.text);
   for (const sheet of sheets)
     eachCell(sheet, (cell, r, c) => {
+      if (isWord && isPlainNumber(cell) && !(cell.f && query.inFormulas)) return;
       if (!textsOf(cell, query).some((text) => text.search(pattern) >= 0)) return;
       if (!isHidden(book, sheet, 'r', r) && !isHidden(book, sheet, 'c', c))
         hits.push({ sheet: sheet.index, r, c });

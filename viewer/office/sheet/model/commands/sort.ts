@@ -72,6 +72,12 @@ export function belowTitles(sheet: GridSheet, range: Range): Range {
   return top !== undefined && isHeader(sheet, top, range) ? { ...range, row: [top, last] } : range;
 }
 
+/** A list from its header row on, with the rows and columns that touch it, such as those typed since. */
+export function listUnder(sheet: GridSheet, range: Range): Range {
+  const { row, column } = dataRegion(sheet, range);
+  return { row: [range.row[0], row[1]], column };
+}
+
 /** One cell stands for the list around it, and whole columns for the whole sheet: rows are not torn apart. */
 function rowsToSort(target: Target, header: boolean | undefined): Range {
   const { book, sheet } = target;
@@ -80,7 +86,7 @@ function rowsToSort(target: Target, header: boolean | undefined): Range {
   const filter = book.filter(sheet.index)?.range;
   const table = book.names.tables.find((one) => one.sheet === sheet.index && contains(one.range, selected));
   let range = usedPart(sheet, selected);
-  if (single && filter && contains(filter, selected)) range = filter;
+  if (single && filter && contains(filter, selected)) range = listUnder(sheet, filter);
   else if (single && table) range = table.range;
   else if (single || whole)
     range = belowTitles(sheet, single ? dataRegion(sheet, selected) : usedRange(sheet));

@@ -1,0 +1,398 @@
+import { describe, expect, test } from 'vitest';
+import { type Content, workbookOf } from '../../../../../devapp/testing/workbook.ts';
+import { parseRange, rangeName } from '../../formulas/addresses.ts';
+import { bordersOf } from '../borders.ts';
+import { dataRegion, jump } from '../navigation.ts';
+import { statisticsOf } from '../statistics.ts';
+import { autoSum } from './autosum.ts';
+import { setBorders } from './borders.ts';
+import { clearContents, clearFormats } from './clearing.ts';
+import { copy, cut, paintFormat, paste, pasteText } from './clipboard.ts';
+import { fill, fillFromFirst } from './fill.ts';
+import { filterValues, newFilter, withChoice } from './filter.ts';
+import { findAll, replaceIn } from './find.ts';
+import { changeDecimals, setNumberFormat, setStyle, toggleStyle } from './formats.ts';
+import { deleteLines, freeze, hideLines, insertLines, showLines, sizeLines } from './lines.ts';
+import { mergeCells, mergeLosesValues, unmergeCells } from './merging.ts';
+import { setLink, setNote } from './notes.ts';
+import { addSheet, hideSheet, moveSheet, removeSheet, renameSheet } from './sheets.ts';
+import { sortRows } from './sort.ts';
+import { Refusal } from './target.ts';
+import { typeInto, typeIntoAll } from './typing.ts';
+
+const range = (text: string) => parseRange(text)!;
+const date = (v: number) => ({ v, ct: { fa: 'yyyy-mm-dd' } });
+const rich = () => ({ ct: { t: 'inlineStr' as const, s: [{ v: 'red ', bl: 1 }, { v: 'wire' }] } });
+
+const priceList = () =>
+  workbookOf({
+    List: [
+      ['Item', 'Qty', 'Total'],
+      ['DB-10', 2, '=B2*Rates!A1'],
+      ['db-2', 5, '=B3*Rates!A2'],
+      [null, 1, '=B4*$E$1'],
+      ['DB-2', 3, '=B5*2'],
+      ['Sum', null, '=SUM(C2:C5)'],
+    ],
+    Rates: [[10, '=List!C6'], [20]],
+  });
+
+describe('typing and formats', () => {
+  test('typing keeps the look, and an unchanged text changes nothing', () => {
+    const { at, run, cell, rows } = workbookOf({ S: [[{ v: 'a', m: 'a', bl: 1 }, rich(), date(46000)]] });
+    run(typeInto(at('A1'), '5'));
+    expect(cell('A1')).toEqual({ v: 5, bl: 1, ct: { fa: 'General', t: 'n' } });
+    expect(typeInto(at('B1'), 'red wire')).toEqual([]);
+    expect(() => typeInto(at('A1'), '=1+')).toThrow(Refusal);
+    run(typeIntoAll(at('C2:C3'), { r: 1, c: 2 }, '=c1+30'));
+    expect(rows('C2:C3')).toEqual(['=C1+30', '=C2+30']);
+    run(typeInto(at('D1'), '=TODAY()-C1'));
+    expect([cell('C2')?.ct?.fa, cell('D1')?.ct?.fa]).toEqual(['yyyy-mm-dd', 'General']);
+  });
+
+  test('contents and formats are cleared apart', () => {
+    const { at, run, cell } = workbookOf({
+      S: [
+        [
+          { ...date(1), bl: 1 },
+          { ...date(1), bl: 1 },
+        ],
+      ],
+    });
+    run(setLink(at('A1'), 'example.com'));
+    run(setBorders(at('B1'), 'border-all'));
+    run(clearContents(at('A1')));
+    run(clearFormats(at('B1')));
+    expect(cell('A1')).toMatchObject({ bl: 1, ct: { fa: 'yyyy-mm-dd' } });
+    expect([cell('A1')?.v, at('A1').sheet.hyperlink]).toEqual([undefined, {}]);
+    expect([cell('B1'), bordersOf(at('B1').sheet.config?.borderInfo)]).toEqual([
+      { v: 1, ct: { fa: 'General', t: 'n' } },
+      {},
+    ]);
+  });
+
+  test('bold goes on for all, into rich text too, and off again', () => {
+    const { at, run, cell } = workbookOf({ S: [[rich()]] });
+    run(toggleStyle(at('A1:A2'), 'bl'));
+    expect([cell('A1')?.ct?.s?.map((one) => one.bl), cell('A2')]).toEqual([[1, 1], { bl: 1 }]);
+    run(toggleStyle(at('A1:A2'), 'bl'));
+    expect([cell('A1')?.ct?.s, cell('A2')]).toEqual([[{ v: 'red ' }, { v: 'wire' }], undefined]);
+  });
+
+  test('a number format turns numerals into numbers and leaves other text', () => {
+    const { at, run, rows } = workbookOf({ S: [['12', 'x', 3]] });
+    run(setNumberFormat(at('A1:C1'), '0.00'));
+    expect(rows('A1:C1')).toEqual(['12.00|x|3.00']);
+  });
+
+  test.each([
+    ['General', 1, '0.000'],
+    ['General', -1, '0.0'],
+    ['0.0%', -1, '0%'],
+    ['0', -1, '0'],
+    ['#,##0 "m2.0";[Red]-#,##0', 1, '#,##0.0 "m2.0";[Red]-#,##0.0'],
+    ['0.00E+00', 1, '0.000E+00'],
+    ['_(* #,##0.00_);_(* "-"??_)', -1, '_(* #,##0.0_);_(* "-"?_)'],
+    ['d.m.yy', 1, 'd.m.yy'],
+  ] as const)('decimals of %s by %i', (fa, by, expected) => {
+    const { at, run, cell } = workbookOf({ S: [[{ v: 1.25, ct: { fa } }]] });
+    run(changeDecimals(at('A1'), by));
+    expect(cell('A1')?.ct?.fa).toBe(expected);
+  });
+
+  test("a border replaces the neighbour's line on the same edge", () => {
+    const { at, run } = workbookOf({ S: [] });
+    const borders = () => bordersOf(at('A1').sheet.config?.borderInfo);
+    run(setBorders(at('A1'), 'border-right', { style: 13, color: '#ff0000' }));
+    run(setBorders(at('B1'), 'border-all', { style: 7, color: '#000000' }));
+    expect(borders()['0_0'].r?.style).toBe(7);
+    run(setBorders(at('B1'), 'border-none'));
+    expect(borders()).toEqual({});
+  });
+
+  test('links are web or mail addresses, and a blank note is none', () => {
+    const { at, run, cell } = workbookOf({ S: [] });
+    expect(() => setLink(at('A1'), 'javascript:alert(1)')).toThrow(Refusal);
+    run(setLink(at('A1'), 'ali@example.com'));
+    expect([cell('A1')?.v, at('A1').sheet.hyperlink?.['0_0'].linkAddress]).toEqual([
+      'ali@example.com',
+      'mailto:ali@example.com',
+    ]);
+    run(setNote(at('B1'), 'Ask'));
+    expect(cell('B1')?.ps?.value).toBe('Ask');
+    run(setNote(at('B1'), ' '));
+    expect(cell('B1')).toBeUndefined();
+  });
+
+  test('an array formula is changed only as a whole', () => {
+    const { at, run, book } = workbookOf(
+      { S: [['=C1:C2'], [2]] },
+      { arrays: [{ sheet: 'S', range: range('A1:A2') }] },
+    );
+    for (const part of [
+      () => typeInto(at('A2'), '1'),
+      () => insertLines(at('A2'), 'r', 'before'),
+      () => deleteLines(at('A1'), 'r'),
+    ])
+      expect(part).toThrow(Refusal);
+    run(typeInto(at('A1'), '=D1:D2'));
+    run(paste(at('B3'), cut(at('A1:A2'))));
+    expect(book.names.arrays).toEqual([{ sheet: 'S', range: range('B3:B4') }]);
+    run(clearContents(at('B3:B4')));
+    expect(book.names.arrays).toEqual([]);
+  });
+});
+
+describe('merges and lines', () => {
+  test('a merge keeps the first value and follows its lines', () => {
+    const { at, run, cell, rows } = workbookOf({ S: [[null, 'a'], ['b']] });
+    expect(mergeLosesValues(at('A1:B2'))).toBe(true);
+    run(mergeCells(at('A1:B2')));
+    expect(rows('A1:B2')).toEqual(['a|', '|']);
+    run(insertLines(at('A2'), 'r', 'before'));
+    expect([cell('A1')?.mc, cell('B2')]).toEqual([{ r: 0, c: 0, rs: 3, cs: 2 }, { mc: { r: 0, c: 0 } }]);
+    expect(() => paste(at('B3'), copy(at('D1:E1')))).toThrow('part of a merged cell');
+    run(unmergeCells(at('B2')));
+    expect([cell('A1'), cell('B2')]).toEqual([{ v: 'a' }, undefined]);
+  });
+
+  test('all that stands on a sheet follows an inserted row, which looks like the one above', () => {
+    const table = {
+      name: 'T',
+      sheet: 'S',
+      range: range('A1:B3'),
+      columns: ['a', 'b'],
+      header: true,
+      totals: false,
+    };
+    const { at, run, book, cell, rows } = workbookOf(
+      { S: [[{ v: 1, bg: '#ffff00' }], [2], ['=SUM(A1:A2)']], Other: [['=S!A3+A3']] },
+      { names: [{ name: 'total', sheet: null, formula: 'S!$A$3' }], tables: [table] },
+    );
+    const { sheet } = at('A1');
+    run(setLink(at('B2'), 'example.com'));
+    run(freeze(at('A1'), 2, 0));
+    run(sizeLines(at('A1'), 'r', 40));
+    run(setBorders(at('A1'), 'border-left'));
+    run(setBorders(at('A2'), 'border-left'));
+    run(insertLines(at('A1'), 'r', 'after'));
+    expect([...rows('A4'), ...rows('Other!A1'), book.names.names[0].formula]).toEqual([
+      '=SUM(A1:A3)',
+      '=S!A4+A3',
+      'S!$A$4',
+    ]);
+    expect([Object.keys(sheet.hyperlink!), sheet.frozen?.range?.row_focus]).toEqual([['2_1'], 2]);
+    expect([cell('A2'), sheet.config?.rowlen]).toEqual([{ bg: '#ffff00' }, { 0: 40, 1: 40 }]);
+    expect(bordersOf(sheet.config?.borderInfo)['1_0'].l?.style).toBe(1);
+    run(insertLines(at('B1'), 'c', 'before'));
+    expect(book.names.tables).toEqual([{ ...table, range: range('A1:C4'), columns: ['a', 'Column1', 'b'] }]);
+  });
+
+  test('a hidden first column can be shown again, and one always stays', () => {
+    const { at, run } = workbookOf({ S: [] });
+    run(hideLines(at('A:A'), 'c'));
+    expect(() => hideLines(at('B:Z'), 'c')).toThrow(Refusal);
+    run(showLines(at('B1'), 'c'));
+    expect(at('A1').sheet.config?.colhidden).toEqual({});
+  });
+});
+
+describe('the clipboard', () => {
+  test('a copy fills a selection that holds it several times', () => {
+    const { at, run, rows } = workbookOf({ S: [[1, { f: '=A1*$A$1', v: 1 }]] });
+    run(paste(at('A2:D3'), copy(at('A1:B1'))));
+    expect(rows('A3:D3')).toEqual(['1|=A3*$A$1|1|=C3*$A$1']);
+    run(paste(at('A5:C5'), copy(at('A1:B1')), 'values'));
+    expect(rows('A5:C5')).toEqual(['1|1|']);
+    expect(() => paste(at('XFD1:XFD2'), copy(at('A1:B1')))).toThrow(Refusal);
+  });
+
+  test('cut cells take their readers along, and a second paste copies them', () => {
+    const { at, run, rows } = priceList();
+    const clip = cut(at('B2:C2'));
+    run(paste(at('Rates!D1'), clip));
+    expect([...rows('B2:C2'), ...rows('Rates!D1:E1')]).toEqual(['|', '2|=D1*Rates!A1']);
+    run(paste(at('Rates!D1'), clip, 'values'));
+    run(paste(at('G2'), clip));
+    expect([...rows('G2'), ...rows('Rates!D1')]).toEqual(['2', '2']);
+    run(paste(at('C7'), cut(at('C6'))));
+    run(paste(at('C3'), cut(at('C2:C5'))));
+    expect([...rows('C7'), ...rows('Rates!B1')]).toEqual(['=SUM(C3:C6)', '=List!C7']);
+  });
+
+  test('merges, borders and formats are pasted and painted', () => {
+    const { at, run, cell } = workbookOf({ S: [[{ v: 'a', bl: 1 }], [], [{ v: 7, it: 1 }], [1, 2]] });
+    run(mergeCells(at('A1:B1')));
+    run(setBorders(at('A1:B1'), 'border-top'));
+    run(paintFormat(at('A2:B3'), copy(at('A1:B1'))));
+    expect(cell('A3')).toMatchObject({ v: 7, bl: 1, mc: { r: 2, c: 0, rs: 1, cs: 2 } });
+    expect([cell('A3')?.it, bordersOf(at('A1').sheet.config?.borderInfo)['2_1'].t?.style]).toEqual([
+      undefined,
+      1,
+    ]);
+    expect(() => paintFormat(at('A4'), copy(at('A1:B1')))).toThrow(Refusal);
+    run(paste(at('A1:B1'), copy(at('B4'))));
+    expect(cell('A1')).toEqual({ v: 2, mc: { r: 0, c: 0, rs: 1, cs: 2 } });
+  });
+
+  test('text goes to other programs as shown, and comes from them as if typed', () => {
+    const { at, run, cell, rows } = workbookOf({ S: [['a', date(46387)], [1]] });
+    expect(copy(at('A:B')).text).toBe('a\t2026-12-31\n1\t');
+    run(pasteText(at('D1'), '5%\t=d1*2\r\n=====\r\n'));
+    expect([cell('D1')?.v, cell('D2')?.v, ...rows('E1')]).toEqual([0.05, '=====', '=D1*2']);
+  });
+});
+
+describe('filling', () => {
+  test.each([
+    [[5], '5 5 5'],
+    [[0.1, 0.2], '0.3 0.4 0.5'],
+    [[1, null], '1  1'],
+    [['DB-09'], 'DB-10 DB-11 DB-12'],
+    [['Q1', 'Q3'], 'Q5 Q7 Q9'],
+    [['a', 'b'], 'a b a'],
+    [['Nov'], 'Dec Jan Feb'],
+    [['الجمعة'], 'السبت الأحد الاثنين'],
+    [[date(46386)], '2026-12-31 2027-01-01 2027-01-02'],
+    [[date(46356), date(46387)], '2027-01-31 2027-02-28 2027-03-31'],
+    [['=B1*$C$1'], '=B2*$C$1 =B3*$C$1 =B4*$C$1'],
+  ] as [Content[], string][])('%j goes on', (start, expected) => {
+    const { at, run, rows } = workbookOf({ S: start.map((one) => [one]) });
+    run(fill(at(`A1:A${start.length}`), range('A9')));
+    expect(rows(`A${start.length + 1}:A${start.length + 3}`).join(' ')).toBe(expected);
+  });
+
+  test('backwards, and as a plain copy', () => {
+    const { at, run, rows } = workbookOf({ S: [[null, null, 'P3', 'P4']] });
+    run(fill(at('C1:D1'), range('A1')));
+    run(fillFromFirst(at('A2:D2'), 'r'));
+    expect(rows('A1:D2')).toEqual(['P1|P2|P3|P4', 'P1|P2|P3|P4']);
+  });
+});
+
+describe('lists', () => {
+  test.each(['A3', 'A:A', 'A1:C5'])(
+    'sorting by %s keeps header and total, equal rows in order, blanks last',
+    (address) => {
+      const { at, run, rows } = priceList();
+      run(sortRows(at(address)));
+      expect(rows('A1:C6')).toEqual([
+        'Item|Qty|Total',
+        'db-2|5|=B2*Rates!A2',
+        'DB-2|3|=B3*2',
+        'DB-10|2|=B4*Rates!A1',
+        '|1|=B5*$E$1',
+        'Sum||=SUM(C2:C5)',
+      ]);
+      run(sortRows(at(address), { descending: true }));
+      expect(rows('B2:B5')).toEqual(['2', '5', '3', '1']);
+    },
+  );
+
+  test.each([
+    [['b', 'c', 'a'], 'a b c'],
+    [[{ v: 'Name', bl: 1 }, 'c', 'a'], 'Name a c'],
+    [[3, true, 'a', -1], '-1 3 a TRUE'],
+  ] as [Content[], string][])('a header is told from data in %j', (column, expected) => {
+    const { at, run, rows } = workbookOf({ S: column.map((one) => [one]) });
+    run(sortRows(at('A2')));
+    expect(rows(`A1:A${column.length}`).join(' ')).toBe(expected);
+  });
+
+  test('a merged title over the header stays; merges among the rows refuse', () => {
+    const { at, run, rows } = workbookOf({ S: [['Prices'], ['Item', 'Qty'], ['b', 1], ['a', 2], ['c']] });
+    run(mergeCells(at('A1:B1')));
+    run(sortRows(at('A3')));
+    expect(rows('A1:A4')).toEqual(['Prices', 'Item', 'a', 'b']);
+    run(mergeCells(at('A5:B5')));
+    expect(() => sortRows(at('A3'))).toThrow(Refusal);
+  });
+
+  test('a filter changes no document, and commands pass over the rows that it hides', () => {
+    const { at, run, rows, book } = priceList();
+    const { sheet } = at('A1');
+    const filter = withChoice(sheet, newFilter(at('B2')), 0, ['DB-10', '']);
+    book.setFilter('List', filter);
+    expect([[...filter.hidden], book.canUndo, sheet.config?.rowhidden]).toEqual([
+      [2, 4, 5],
+      false,
+      undefined,
+    ]);
+    expect(filterValues(sheet, filter, 1).map(({ text }) => text)).toEqual(['1', '2']);
+    expect([copy(at('B2:B5')).text, statisticsOf(at('B:B,B2'))]).toMatchObject([
+      '2\n1',
+      { count: 3, numbers: { sum: 3 } },
+    ]);
+    run(pasteText(at('B2'), '8\n9'));
+    run(setStyle(at('B2:B5'), { bl: 1 }));
+    expect(rows('B2:B5')).toEqual(['8', '5', '9', '3']);
+    run(deleteLines(at('2:5'), 'r'));
+    expect(rows('B2:C4')).toEqual(['5|=B2*Rates!A2', '3|=B3*2', '|=SUM(C2:C3)']);
+    expect([...book.filter('List')!.hidden]).toEqual([1, 2, 3]);
+  });
+
+  test('replacing leaves formulas alone unless asked, and texts stay texts', () => {
+    const { book, run, rows, cell } = workbookOf({
+      S: [['A007', rich(), { f: '=A1', v: 'A007' }, 1500, 'a.c']],
+    });
+    const replace = (text: string, by: string, more = {}) => {
+      const result = replaceIn(book, findAll(book, book.sheets(), { text, ...more }), { text, ...more }, by);
+      run(result);
+      return result.count;
+    };
+    expect([
+      replace('a', '', { matchCase: true, wholeCell: true }),
+      replace('A0', '0'),
+      replace('WIRE', '$&'),
+      replace('١٥', '16'),
+      replace('.', '-'),
+    ]).toEqual([0, 1, 1, 1, 1]);
+    expect(rows('A1:E1')).toEqual(['007|red $&|=A1|1600|a-c']);
+    expect([cell('B1')?.ct?.s?.length, cell('D1')?.v]).toEqual([2, 1600]);
+    expect(() => replace('A1', '+', { inFormulas: true })).toThrow(Refusal);
+    replace('A1', 'b2', { inFormulas: true });
+    expect(cell('C1')?.f).toBe('=B2');
+  });
+
+  test.each([
+    ['B4', 'B4', '=SUM(B2:B3)'],
+    ['C3', 'C3', '=SUM(A3:B3)'],
+    ['A2:B3', 'A4:B4', '=SUM(A2:A3)|=SUM(B2:B3)'],
+    ['A2:B4', 'A4:B4', '=SUM(A2:A3)|=SUM(B2:B3)'],
+    ['A2:B2', 'C2', '=SUM(A2:B2)'],
+  ])('AutoSum on %s', (selected, total, expected) => {
+    const { at, run, rows } = workbookOf({
+      S: [
+        ['a', 'b'],
+        [1, 2],
+        [3, 4],
+      ],
+    });
+    expect(() => autoSum(at('B3'))).toThrow(Refusal);
+    run(autoSum(at(selected)));
+    expect(rows(total)).toEqual([expected]);
+  });
+
+  test('jumps and the data region', () => {
+    const { at, book, run } = workbookOf({ S: [[1], [2], [3], [null, 4], [], [5], [6]] });
+    const { sheet } = at('A1');
+    run(hideLines(at('A6'), 'r'));
+    expect([0, 2, 6].map((r) => jump(book, sheet, { r, c: 0 }, 'r', 1).r)).toEqual([2, 6, 99]);
+    expect(rangeName(dataRegion(sheet, range('A1')))).toBe('A1:B4');
+  });
+});
+
+test('sheets are added, renamed, ordered and removed, but never the last visible one', () => {
+  const { at, book, run, rows } = priceList();
+  for (const name of [' ', 'list', 'Q1/Q2', "'a", 'x'.repeat(32)])
+    expect(() => renameSheet(at('Rates!A1'), name)).toThrow(Refusal);
+  run(renameSheet(at('Rates!A1'), 'Sheet3'));
+  expect(rows('C2')).toEqual(['=B2*Sheet3!A1']);
+  run(addSheet({ book }, 'new'));
+  run(moveSheet(at('new!A1'), 0));
+  expect(book.sheets().map(({ name }) => name)).toEqual(['Sheet4', 'List', 'Sheet3']);
+  run(hideSheet(at('new!A1')));
+  run(removeSheet(at('A1')));
+  expect([book.active.name, ...rows('Rates!B1')]).toEqual(['Sheet3', '=#REF!']);
+  for (const command of [hideSheet, removeSheet]) expect(() => command(at('Rates!A1'))).toThrow(Refusal);
+});
