@@ -103,7 +103,8 @@ async function onDevice({ id, action, what }: DeviceAsk, files: Map<string, stri
       if (file) body = packet(file.name, new Map([['file', [await base64Of(file)]]]));
     } else if (action === 'share') {
       const bytes = (files.get(what.slot) ?? []).map(bytesOf);
-      body = packet(await phone.share({ name: what.name, file: new Blob(bytes) }));
+      const file = what.url ? await (await fetch(what.url)).blob() : new Blob(bytes);
+      body = packet(await phone.share({ name: what.name, file }));
     } else {
       await phone[action](what);
     }

@@ -30,8 +30,9 @@ declare global {
   }
 }
 
-/** Where a screen's page is. The Notes screen is the app's own, so the stand-in plays it. */
-export const pathOf = (screen: string) => `/${screen === 'notes' ? 'devapp' : 'viewer'}/${screen}/index.html`;
+/** Where a screen's page is. Notes and the PDF viewer are the app's own, so the stand-in plays them. */
+export const pathOf = (screen: string) =>
+  `/${['notes', 'pdf'].includes(screen) ? 'devapp' : 'viewer'}/${screen}/index.html`;
 
 /** Addresses come from documents and from other people: only those that lead out of the app are opened. */
 const outside = /^(https?|mailto|tel):/i;

@@ -9,7 +9,7 @@
 //   app_save=off            an app without the save in one call
 //   mail_direct=off         a server that cannot copy attachments by itself
 //   stamp=off               no stamp in the configuration
-//   converter=off           see office/conversion.ts; for meanwhile= and refuse= see office/folders.ts
+//   converter=off           see office/conversion.ts; meanwhile= and refuse= in office/folders.ts, phone= in office/phone.ts
 // Managers and engineers may do everything here (WhatsApp only managers), technicians may only look, and a customer is a guest.
 import type { OfficeConfig } from '../../viewer/office/actions.ts';
 import { actMeanwhile } from './office/folders.ts';

@@ -89,8 +89,8 @@ export interface Context {
 export interface Device {
   /** Opens another screen on top, its address made of `query`; settles when the person comes back. */
   openScreen(ask: { screen: string; query?: Record<string, string | number> }): Promise<void>;
-  /** The share sheet for a byte value of this call; false when the person cancels. */
-  share(ask: { slot: string; name: string }): Promise<boolean>;
+  /** The share sheet for a byte value of this call or a file of the local origin; false when the person cancels. */
+  share(ask: { name: string } & ({ slot: string } | { url: string })): Promise<boolean>;
   /** The file picker; null when the person cancels. */
   pickFile(ask?: { accept?: string }): Promise<{ name: string; bytes: Uint8Array } | null>;
   /** An address outside the app. */

@@ -7,6 +7,8 @@ import { arabicQuantities, partsCsv, priceList } from '../../sample/office/workb
 import { siteTime } from '../done-list.ts';
 import { inSample, projectOf } from '../project.ts';
 import type { Context, Room, ServedFile } from '../types.ts';
+import { convertFile } from './converter/formats.ts';
+import { hasConverter } from './converter/program.ts';
 
 export interface FolderFile {
   /** From the project's root, with slashes. */
@@ -49,21 +51,32 @@ export function labelOf(room: Room, pid: number): string {
   return project ? `${project.no || `#${pid}`} — ${project.name}` : '';
 }
 
-const SAMPLES: Partial<Record<SampleName, (project: Description) => Uint8Array | Promise<Uint8Array>>> = {
+const WRITTEN = {
   offer: englishOffer,
   'offer-ar': arabicOffer,
   prices: priceList,
   'prices-ar': arabicQuantities,
-  csv: partsCsv,
+  csv: async (project: Description) => partsCsv(project),
 };
+
+/** The samples in old formats, by the sample that the converter makes each of. Without it they are not there. */
+const TWINS: Partial<Record<SampleName, SampleName>> = { doc: 'offer-ar', xls: 'prices', ods: 'prices' };
+
+async function makeSample(room: Room, name: SampleName): Promise<Uint8Array> {
+  const twin = TWINS[name];
+  if (!twin) return WRITTEN[name as keyof typeof WRITTEN](projectOf(room));
+  return convertFile(await sampleBytes(room, twin), extOf(SAMPLE_PATHS[twin]), name);
+}
 
 /** Rooms share the samples' bytes. */
 const made = new Map<string, Promise<Uint8Array>>();
 
 function sampleBytes(room: Room, name: SampleName): Promise<Uint8Array> {
   const key = `${room.sample} ${name}`;
-  if (!made.has(key)) made.set(key, Promise.resolve(SAMPLES[name]!(projectOf(room))));
-  return made.get(key)!;
+  const bytes = made.get(key) ?? makeSample(room, name);
+  made.set(key, bytes);
+  bytes.catch(() => made.delete(key));
+  return bytes;
 }
 
 /** A file's time as the folders write it. */
@@ -74,7 +87,8 @@ const FIRST_DAY = '2026-11-12 09:30:00';
 function freshFolder(room: Room, pid: number): ProjectFolder {
   const folder: ProjectFolder = { folders: new Set(['', 'Letters', 'Offers', 'Prices']), files: new Map() };
   if (pid !== SAMPLE_PROJECT) return folder;
-  for (const name of Object.keys(SAMPLES) as SampleName[])
+  const names = (Object.keys(SAMPLE_PATHS) as SampleName[]).filter((name) => !TWINS[name] || hasConverter());
+  for (const name of names)
     add(folder, { path: SAMPLE_PATHS[name], bytes: () => sampleBytes(room, name), modified: FIRST_DAY });
   for (const { name } of inSample(room, [{ name: 'Site' }, { name: 'مراسلات' }]))
     folder.folders.add(name.replace(/[\\/]/g, ' '));

@@ -1,21 +1,11 @@
 // What new documents start from: a blank document or workbook, a letter on the letterhead, a price sheet.
-import type { OfficeActions, PageSetup } from '../../../viewer/office/actions.ts';
+import type { OfficeActions } from '../../../viewer/office/actions.ts';
 import { COMPANY } from '../../sample/office/prices.ts';
 import { blankWorkbook, emptyPriceSheet } from '../../sample/office/workbooks.ts';
 import { siteTime } from '../done-list.ts';
 import { refuse, type Service } from '../types.ts';
+import { A4 } from './converter/package.ts';
 import { hold } from './store.ts';
-
-const A4: PageSetup = {
-  w: 11906,
-  h: 16838,
-  top: 1418,
-  right: 1418,
-  bottom: 1418,
-  left: 1418,
-  header: 709,
-  footer: 709,
-};
 
 const WORDS = {
   en: {

@@ -1,0 +1,117 @@
+// What the converter reads and changes inside DOCX and XLSX files, because its program does not carry it well.
+import JSZip from 'jszip';
+import type { PageSetup } from '../../../../viewer/office/actions.ts';
+import { Unconvertible } from './program.ts';
+
+export const A4: PageSetup = {
+  w: 11906,
+  h: 16838,
+  top: 1418,
+  right: 1418,
+  bottom: 1418,
+  left: 1418,
+  header: 709,
+  footer: 709,
+};
+
+const MARGINS = ['top', 'right', 'bottom', 'left', 'header', 'footer'] as const;
+
+const MOST_UNPACKED = 150_000_000;
+
+/** Rejects what is no archive, and one that unpacks to too much. Its directory can lie, so the bytes are counted. */
+export async function openPackage(bytes: Uint8Array): Promise<JSZip> {
+  try {
+    const zip = await JSZip.loadAsync(bytes);
+    let size = 0;
+    for (const part of zip.filter((_, { dir }) => !dir))
+      await new Promise((done, fail) => {
+        const stream = part.nodeStream().on('end', done).on('error', fail);
+        stream.on('data', ({ length }) => {
+          size += length;
+          if (size <= MOST_UNPACKED) return;
+          stream.pause();
+          fail(new Error('It unpacks to too much.'));
+        });
+      });
+    return zip;
+  } catch (failure) {
+    throw new Unconvertible((failure as Error).message);
+  }
+}
+
+const textOf = async (zip: JSZip, path: string) => (await zip.file(path)?.async('string')) ?? '';
+
+async function change(zip: JSZip, path: string, how: (text: string) => string): Promise<void> {
+  zip.file(path, how(await textOf(zip, path)), { createFolders: false });
+}
+
+const bytesOf = (zip: JSZip) => zip.generateAsync({ type: 'uint8array', compression: 'DEFLATE' });
+
+/** Of the first element of this name, whatever its namespace's prefix. */
+function attribute(xml: string, element: string, name: string): string | undefined {
+  const tag = new RegExp(`<\\w+:${element}\\s[^>]*>`).exec(xml)?.[0] ?? '';
+  return new RegExp(`\\s(?:\\w+:)?${name}=["']([^"']*)`).exec(tag)?.[1];
+}
+
+const TWIPS_PER: Record<string, number> = { pt: 20, in: 1440, mm: 56.6929, cm: 566.929 };
+
+/** The page of the first section. */
+export async function pageOf(zip: JSZip): Promise<PageSetup> {
+  const main = /Target="\/?(word\/[^"]+\.xml)"/.exec(await textOf(zip, '_rels/.rels'))?.[1];
+  const xml = await textOf(zip, main ?? 'word/document.xml');
+  const read = (element: string, name: keyof PageSetup) => {
+    const value = attribute(xml, element, name) ?? '';
+    // A negative margin is one that a tall header does not move.
+    const twips = Math.abs(Math.round(Number.parseFloat(value) * (TWIPS_PER[value.slice(-2)] ?? 1)));
+    return Number.isFinite(twips) ? twips : A4[name];
+  };
+  const page = { ...A4, w: read('pgSz', 'w') || A4.w, h: read('pgSz', 'h') || A4.h };
+  for (const side of MARGINS) page[side] = read('pgMar', side);
+  return page;
+}
+
+/** The font of plain text, which the program leaves out of its HTML. */
+export async function baseFontOf(zip: JSZip): Promise<{ family?: string; points: number }> {
+  const styles = await textOf(zip, 'word/styles.xml');
+  const normal =
+    /<w:style (?=[^>]*w:type="paragraph")[^>]*(?:w:default="1"|w:styleId="Normal").*?<\/w:style>/s.exec(
+      styles,
+    )?.[0] ?? '';
+  const sources = [normal, /<w:rPrDefault>.*?<\/w:rPrDefault>/s.exec(styles)?.[0] ?? ''];
+  const first = (element: string, name: string) =>
+    sources.map((xml) => attribute(xml, element, name)).find(Boolean);
+  const ofTheme = async () =>
+    attribute((await textOf(zip, 'word/theme/theme1.xml')).split('minorFont>')[1] ?? '', 'latin', 'typeface');
+  const family = first('rFonts', 'ascii') ?? (await ofTheme());
+  return { family: family?.replace(/[^\p{L}\d -]/gu, ''), points: (Number(first('sz', 'val')) || 20) / 2 };
+}
+
+/** A DOCX that the program wrote, on this page. */
+export async function withPage(docx: Uint8Array, page: PageSetup): Promise<Uint8Array> {
+  const zip = await JSZip.loadAsync(docx);
+  const size = `<w:pgSz w:w="${page.w}" w:h="${page.h}"${page.w > page.h ? ' w:orient="landscape"' : ''}/>`;
+  const margins = `<w:pgMar ${MARGINS.map((side) => `w:${side}="${page[side]}"`).join(' ')} w:gutter="0"/>`;
+  await change(zip, 'word/document.xml', (xml) =>
+    xml.replace(/<w:pgSz [^>]*>/g, size).replace(/<w:pgMar [^>]*>/g, margins),
+  );
+  return bytesOf(zip);
+}
+
+/** A sheet that is printed one page wide, unless it says itself how it is scaled. */
+function fitted(sheet: string): string {
+  if (/\sfitToPage="(1|true)"|<pageSetup [^>]*\bscale="(?!100")/.test(sheet)) return sheet;
+  const fit = '<pageSetUpPr fitToPage="1"/>';
+  const setup =
+    /<pageSetup\b([^>]*?)\/?>/.exec(sheet)?.[1].replace(/\sfitTo\w+="\d+"/g, '') ?? ' paperSize="9"';
+  // The program minds neither the order of these elements nor that one comes twice; the later one holds.
+  return sheet.replace(
+    '</worksheet>',
+    () => `<sheetPr>${fit}</sheetPr><pageSetup${setup} fitToWidth="1" fitToHeight="0"/></worksheet>`,
+  );
+}
+
+/** The workbook as it goes into a PDF. */
+export async function fittedToPages(zip: JSZip): Promise<Uint8Array> {
+  for (const { name } of zip.file(/^xl\/worksheets\/[^/]+\.xml$/)) await change(zip, name, fitted);
+  return bytesOf(zip);
+}
