@@ -27,13 +27,17 @@ export function withoutAddresses(css: string): string {
     .replace(/@import[^;]*;?/gi, ' ');
 }
 
+/** The copy stands in a shadow root: there ":root" would match nothing, and ":host" an element of the page. */
+const scopedToCopy = (css: string) =>
+  css.replace(/:host/gi, '.no-host').replace(/:root\b/gi, ':is(:host > svg)');
+
 function copyOf(source: Element, name: string): SVGElement {
   const copy = document.createElementNS(SVG, name);
   for (const { name: attribute, value } of source.attributes)
     if (/^[a-z][\w-]*$/i.test(attribute) && !/^(on|href$|src$)/i.test(attribute))
       copy.setAttribute(attribute, withoutAddresses(value));
   if (name === 'style') {
-    copy.textContent = withoutAddresses(source.textContent ?? '');
+    copy.textContent = scopedToCopy(withoutAddresses(source.textContent ?? ''));
     return copy;
   }
   // What is not laid out has no transform to ask for.

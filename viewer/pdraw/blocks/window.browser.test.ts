@@ -193,8 +193,9 @@ const FOREIGN = `<?xml version="1.0"?>
 <svg xmlns="http://www.w3.org/2000/svg" xmlns:x="http://www.w3.org/1999/xlink" width="30mm" viewBox="-5 -5 400 200" onload="window.ran = 1">
   <defs><circle r="500"/><style>
     @import "/far/1.css"; @\\69mport u\\72l(/far/2.css);
-    body, .win { display: none !important } :host, svg { background: url(/far/3.png) }
-    g.box rect { fill: #08f; stroke: red; stroke-width: .6 } .turned { transform: rotate(90deg) }
+    body, .win { display: none !important } :host { display: none !important }
+    svg { background: url(/far/3.png) } :root, :host { --paint: #08f }
+    g.box rect { fill: var(--paint); stroke: red; stroke-width: .6 } .turned { transform: rotate(90deg) }
   </style></defs>
   <script>window.ran = 1</script>
   <image href="/far/4.png" width="9" height="9" onerror="window.ran = 1"/><use x:href="/far/5.svg#a"/>
