@@ -38,7 +38,11 @@ export interface Grid {
 
 export function freshGrid(book: Workbook, editable: boolean): Grid {
   const view = new SheetView(book);
-  const root = Object.assign(document.createElement('div'), { className: 'sheet-grid', lang: 'en', dir: 'ltr' });
+  const root = Object.assign(document.createElement('div'), {
+    className: 'sheet-grid',
+    lang: 'en',
+    dir: 'ltr',
+  });
   root.append(view.element);
   const grid: Grid = {
     root,
@@ -74,7 +78,9 @@ export function select(grid: Grid, wanted: readonly Range[], active?: Selection[
   const isWhole = ([first, last]: [number, number], count: number) => first === 0 && last === count - 1;
   const ranges = wanted.map(({ row, column }) => {
     const range = { row: within(row, sheet.row), column: within(column, sheet.column) };
-    return isWhole(range.row, sheet.row) || isWhole(range.column, sheet.column) ? range : withWholeMerges(sheet, range);
+    return isWhole(range.row, sheet.row) || isWhole(range.column, sheet.column)
+      ? range
+      : withWholeMerges(sheet, range);
   });
   const last = ranges[ranges.length - 1];
   const isInside = active && ranges.some((range) => holds(range, active.r, active.c));

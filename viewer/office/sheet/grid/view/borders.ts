@@ -42,7 +42,9 @@ function paintLine(
   const unit = Math.max(hair, Math.floor(scene.density * Math.min(scene.zoom, 1.5)));
   const side = Math.max(0, edge - hair - Math.floor((weight * unit - hair) / 2));
   const bar = (start: number, end: number, at: number, thickness: number) =>
-    upright ? context.fillRect(at, start, thickness, end - start) : context.fillRect(start, at, end - start, thickness);
+    upright
+      ? context.fillRect(at, start, thickness, end - start)
+      : context.fillRect(start, at, end - start, thickness);
   const start = from - hair - Math.floor((weight * unit - hair) / 2);
   const end = to - hair + Math.ceil((weight * unit + hair) / 2);
   context.fillStyle = line.color;

@@ -28,7 +28,12 @@ const ARROW = [5, 7, 13, 7, 9, 12];
 const FUNNEL = [4, 4, 14, 4, 10, 9, 10, 14, 8, 13, 8, 9];
 
 /** In the bottom right corner. A column that filters shows a funnel on green. */
-export function paintFilterButton(context: CanvasRenderingContext2D, scene: Scene, cell: Area, c: number): void {
+export function paintFilterButton(
+  context: CanvasRenderingContext2D,
+  scene: Scene,
+  cell: Area,
+  c: number,
+): void {
   const hair = hairline(scene);
   const size = Math.min(buttonSize(scene), cell.x[1] - cell.x[0] - hair, cell.y[1] - cell.y[0] - hair);
   const [left, top] = [cell.x[1] - hair - size, cell.y[1] - hair - size];
@@ -37,6 +42,8 @@ export function paintFilterButton(context: CanvasRenderingContext2D, scene: Scen
   fillArea(context, inset(0), COLOURS.headLine);
   fillArea(context, inset(hair), isOn ? COLOURS.chosen : COLOURS.head);
   const outline = (isOn ? FUNNEL : ARROW).map((length) => (length * size) / 18);
-  const points = outline.flatMap((x, i): [number, number][] => (i % 2 ? [] : [[left + x, top + outline[i + 1]]]));
+  const points = outline.flatMap((x, i): [number, number][] =>
+    i % 2 ? [] : [[left + x, top + outline[i + 1]]],
+  );
   fillShape(context, isOn ? COLOURS.paper : COLOURS.headText, points);
 }

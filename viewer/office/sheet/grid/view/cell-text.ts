@@ -66,8 +66,13 @@ export class TextPainter {
 
   paint({ layout, box, clip }: PlacedText): void {
     const { context, scale, tile } = this;
-    if (Math.min(box.x[1], clip.x[1]) < tile.x[0] - scale || Math.max(box.x[0], clip.x[0]) > tile.x[1] + scale) return;
-    const isCut = box.x[0] < clip.x[0] || box.x[1] > clip.x[1] || box.y[0] < clip.y[0] || box.y[1] > clip.y[1];
+    if (
+      Math.min(box.x[1], clip.x[1]) < tile.x[0] - scale ||
+      Math.max(box.x[0], clip.x[0]) > tile.x[1] + scale
+    )
+      return;
+    const isCut =
+      box.x[0] < clip.x[0] || box.x[1] > clip.x[1] || box.y[0] < clip.y[0] || box.y[1] > clip.y[1];
     if (isCut) {
       context.save();
       context.setTransform(1, 0, 0, 1, -tile.x[0], -tile.y[0]);

@@ -32,7 +32,8 @@ function blocksIn({ sheet }: Scene, rows: number[], columns: number[]): Block[] 
       if (merge) merges.add(merge);
       else if (cell) blocks.push({ cell, range: rangeOf(r, c) });
     }
-  for (const merge of merges) blocks.push({ cell: cellAt(sheet, merge.r, merge.c) ?? {}, range: rangeOfMerge(merge) });
+  for (const merge of merges)
+    blocks.push({ cell: cellAt(sheet, merge.r, merge.c) ?? {}, range: rangeOfMerge(merge) });
   return blocks;
 }
 
@@ -96,7 +97,12 @@ function paintFills(context: CanvasRenderingContext2D, scene: Scene, blocks: Blo
   }
 }
 
-function paintMarks(context: CanvasRenderingContext2D, scene: Scene, blocks: Block[], columns: number[]): void {
+function paintMarks(
+  context: CanvasRenderingContext2D,
+  scene: Scene,
+  blocks: Block[],
+  columns: number[],
+): void {
   for (const { cell, range } of blocks) if (cell.ps) paintNoteMark(context, scene, areaOfRange(scene, range));
   const r = scene.filter?.range.row[0] ?? -1;
   if (scene.y.lines.size(r) === 0) return;

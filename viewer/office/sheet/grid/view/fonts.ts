@@ -45,7 +45,7 @@ export class Fonts {
 
   constructor(private readonly measure: Measure) {}
 
-  of({ ff, fs, bl, it }: TextRun): Font {
+  of({ ff, fs, bl, it }: Omit<TextRun, 'v'>): Font {
     const key = `${ff}|${fs}|${bl}|${it}`;
     let font = this.fonts.get(key);
     if (!font) {

@@ -15,7 +15,8 @@ export function headerSizes(rows: number, zoom: number): { width: number; height
 
 export function paintHeader(context: CanvasRenderingContext2D, scene: Scene, tile: Area, d: 'r' | 'c'): void {
   const [axis, thickness] = d === 'r' ? [scene.y, scene.x.head] : [scene.x, scene.y.head];
-  const area = (along: Span, across: Span): Area => (d === 'r' ? { x: across, y: along } : { x: along, y: across });
+  const area = (along: Span, across: Span): Area =>
+    d === 'r' ? { x: across, y: along } : { x: along, y: across };
   const hair = hairline(scene);
   const size = fontSize(scene.zoom) * scene.density;
   let font = '';

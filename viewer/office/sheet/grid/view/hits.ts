@@ -32,6 +32,7 @@ export function hitIn(scene: Scene, point: Point, slop: number): Hit | null {
 
   const [r, c] = [y.lineAt(top), x.lineAt(left)];
   const reach = buttonSize(scene) + slop;
-  const isOnButton = hasFilterButton(scene, r, c) && x.edge(c + 1) - left <= reach && y.edge(r + 1) - top <= reach;
+  const isOnButton =
+    hasFilterButton(scene, r, c) && x.edge(c + 1) - left <= reach && y.edge(r + 1) - top <= reach;
   return { kind: isOnButton ? 'filter' : 'cell', r, c };
 }

@@ -52,7 +52,8 @@ export class Outline {
   }
 
   private without({ x, y }: Area, left: number, top: number): string {
-    const corner = (i: number, j: number) => `${(x[i] - left) / this.scene.density}px ${(y[j] - top) / this.scene.density}px`;
+    const corner = (i: number, j: number) =>
+      `${(x[i] - left) / this.scene.density}px ${(y[j] - top) / this.scene.density}px`;
     const hole = [corner(0, 0), corner(1, 0), corner(1, 1), corner(0, 1), corner(0, 0)];
     return `polygon(evenodd, 0 0, 100% 0, 100% 100%, 0 100%, 0 0, ${hole.join()})`;
   }
@@ -124,7 +125,9 @@ export class Pin {
   private placeAlong(axis: Axis, stop: Stop, side: 'left' | 'top'): void {
     const isFixed = stop === 'middle' || stop.line < axis.frozen;
     const offset =
-      stop === 'middle' ? Math.min(axis.length - axis.head, axis.total) / 2 : axis.edge(stop.line + (stop.end ? 1 : 0));
+      stop === 'middle'
+        ? Math.min(axis.length - axis.head, axis.total) / 2
+        : axis.edge(stop.line + (stop.end ? 1 : 0));
     const length = axis.extent('scrolled')[1] - axis.origin;
     const at = axis.head + clamp(isFixed ? offset : offset - axis.origin, 0, length);
     setBox(this.element, this.scene.density, { [`margin-${side}`]: at, [side]: at });

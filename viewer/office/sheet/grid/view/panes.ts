@@ -78,7 +78,8 @@ export class Pane {
     const spans = (axis: Axis, band: Band, d: 'x' | 'y') =>
       tileSpans(axis, band, Math.round(TILE[d] * density), AHEAD[d] * density);
     for (const down of spans(y, this.down, 'y'))
-      for (const across of spans(x, this.across, 'x')) wanted.set(`${across} ${down}`, { x: across, y: down });
+      for (const across of spans(x, this.across, 'x'))
+        wanted.set(`${across} ${down}`, { x: across, y: down });
     for (const [key, { canvas, stale }] of this.tiles) {
       if (wanted.has(key)) continue;
       this.tiles.delete(key);

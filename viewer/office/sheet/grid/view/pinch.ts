@@ -53,7 +53,8 @@ export function lsPinch(view: Pinched, signal: AbortSignal): void {
   }
 
   const onFingers = (event: TouchEvent) => {
-    const isPinch = event.touches.length >= 2 && [...event.touches].every(({ target }) => element.contains(target as Node));
+    const isPinch =
+      event.touches.length >= 2 && [...event.touches].every(({ target }) => element.contains(target as Node));
     if (!isPinch) return finish?.();
     if (event.type === 'touchstart' && event.cancelable) event.preventDefault();
     if (!finish) start(event);

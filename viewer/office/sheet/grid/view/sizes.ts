@@ -86,7 +86,8 @@ export class Sizes {
       this.needed[r] = this.heightOf(r);
       grew ||= this.needed[r] > 0;
       // A merge is painted as a whole, so it is fitted as a whole.
-      if (r === end - 1 && end < used && this.sheet.data?.[end]?.some((cell) => cell?.mc && cell.mc.r < end)) end++;
+      if (r === end - 1 && end < used && this.sheet.data?.[end]?.some((cell) => cell?.mc && cell.mc.r < end))
+        end++;
     }
     if (grew) this.sumRows();
     return grew;

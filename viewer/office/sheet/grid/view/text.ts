@@ -97,7 +97,10 @@ const LETTER = /\P{M}\p{M}*/gu;
 const WORD = /\n|(?=[^\n])(-*[^ \n-]*-*) */g;
 
 function lettersOf(text: string, offset = 0): Stretch[] {
-  return [...text.matchAll(LETTER)].map(({ 0: found, index }) => [offset + index, offset + index + found.length]);
+  return [...text.matchAll(LETTER)].map(({ 0: found, index }) => [
+    offset + index,
+    offset + index + found.length,
+  ]);
 }
 
 /** Breaks at line ends, blanks and hyphens, and inside a word that is longer than a line. */
@@ -159,7 +162,9 @@ export class Typesetter {
   /** The height that a row needs for the cell. Most cells are answered without a look at their text. */
   heightFor(cell: GridCell, width: number): number {
     const isPlain = !runsOf(cell) && !Number(cell.tr) && !(wraps(cell) && typeof cell.v === 'string');
-    const height = isPlain ? lineHeight(this.fonts.of(cell).size) : turnedSize(this.layout(cell, width)).height;
+    const height = isPlain
+      ? lineHeight(this.fonts.of(cell).size)
+      : turnedSize(this.layout(cell, width)).height;
     return Math.ceil(height) + 2;
   }
 

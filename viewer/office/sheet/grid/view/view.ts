@@ -183,13 +183,15 @@ export class SheetView {
   /** `slop` widens the headers' edges and the filter buttons: about 4 for a mouse, 10 for a finger. */
   hitAt(point: Point, slop = 4): Hit | null {
     const local = this.local(point);
-    if (local.x >= this.scene.x.length || local.y >= this.scroller.clientHeight * this.scene.density) return null;
+    if (local.x >= this.scene.x.length || local.y >= this.scroller.clientHeight * this.scene.density)
+      return null;
     return hitIn(this.scene, local, slop * this.scene.density);
   }
 
   /** The shown cell that is nearest to any point: for dragging. */
   cellNear(point: Point): { r: number; c: number } {
-    const line = (axis: Axis, distance: number) => axis.lineAt(axis.inSheet(clamp(distance, axis.head, axis.length - 1)));
+    const line = (axis: Axis, distance: number) =>
+      axis.lineAt(axis.inSheet(clamp(distance, axis.head, axis.length - 1)));
     const local = this.local(point);
     return { r: line(this.scene.y, local.y), c: line(this.scene.x, local.x) };
   }
@@ -205,15 +207,16 @@ export class SheetView {
     let widest = 0;
     eachCellIn(this.scene.sheet, linesOf({ d: 'c', at: c, n: 1 }), (cell) => {
       if (cell.mc || cellValue(cell) === undefined) return;
-      const room = Number(cell.tb) === 2 && typeof cell.v !== 'number' ? this.sizes.columns.size(c) : Infinity;
+      const room =
+        Number(cell.tb) === 2 && typeof cell.v !== 'number' ? this.sizes.columns.size(c) : Infinity;
       widest = Math.max(widest, turnedSize(this.scene.typesetter.layout(cell, room)).width + 2 * PADDING + 2);
     });
     return Math.ceil(widest);
   }
 
   /** The CSS `font` that a cell is drawn in at 100 %. */
-  fontOf({ ff, fs, bl, it }: GridCell = {}): string {
-    return this.scene.typesetter.fonts.of({ ff, fs, bl, it }).css;
+  fontOf(cell: GridCell = {}): string {
+    return this.scene.typesetter.fonts.of(cell).css;
   }
 
   scrollBy(dx: number, dy: number): void {
@@ -225,11 +228,15 @@ export class SheetView {
   /** Scrolls as little as it takes to show the range, clear of the keyboard. Whole lines do not scroll along themselves. */
   reveal({ row, column }: Range): void {
     const { x, y } = this.scene;
-    const isWhole = (axis: Axis, [first, last]: [number, number]) => first === 0 && last >= axis.lines.count - 1;
+    const isWhole = (axis: Axis, [first, last]: [number, number]) =>
+      first === 0 && last >= axis.lines.count - 1;
     this.resize();
     this.readScroll();
     if (!isWhole(y, row)) this.fitThrough(row[1]);
-    this.scrollTo(isWhole(x, column) ? x.scroll : x.scrollToShow(column), isWhole(y, row) ? y.scroll : y.scrollToShow(row));
+    this.scrollTo(
+      isWhole(x, column) ? x.scroll : x.scrollToShow(column),
+      isWhole(y, row) ? y.scroll : y.scrollToShow(row),
+    );
   }
 
   /** Paints what is on the screen now, not with the next frame. */
@@ -256,7 +263,7 @@ export class SheetView {
     ];
     for (const stop of stops) signal.addEventListener('abort', stop);
     this.scroller.addEventListener('scroll', () => this.scrolled(), { passive: true, signal });
-    for (const type of ['resize', 'varo-kb']) window.addEventListener(type, () => this.resize(), { signal });
+    for (const type of ['resize', 'varokb']) window.addEventListener(type, () => this.resize(), { signal });
     document.fonts.addEventListener('loadingdone', () => this.remeasure(), { signal });
     // A phone takes the pictures of a page in the background when it runs short of memory.
     this.element.addEventListener('contextrestored', () => this.invalidate(), { capture: true, signal });
@@ -295,7 +302,9 @@ export class SheetView {
     const cells = own.flatMap((edit) => (edit.kind === 'cells' ? edit.cells : []));
     if (own.some((edit) => edit.kind === 'lines' || edit.kind === 'settings')) {
       // Cells that were set before lines moved are no longer where the edit says.
-      const moved = own.findIndex((edit, i) => edit.kind === 'lines' && own.slice(0, i).some(({ kind }) => kind === 'cells'));
+      const moved = own.findIndex(
+        (edit, i) => edit.kind === 'lines' && own.slice(0, i).some(({ kind }) => kind === 'cells'),
+      );
       this.sizes.forget(moved < 0 ? cells.map(({ r }) => r) : null);
       this.refresh();
     } else if (this.sizes.refit(new Set(cells.map(({ r }) => r)))) this.layOut();
@@ -354,8 +363,18 @@ export class SheetView {
     const frozen = frozenCounts(sheet.frozen);
     const scale = zoom * density;
     scene.filter = this.book.filter(sheet.index);
-    Object.assign(x, { lines: this.sizes.columns, scale, head: Math.round(head.width * density), wanted: frozen.c });
-    Object.assign(y, { lines: this.sizes.rows, scale, head: Math.round(head.height * density), wanted: frozen.r });
+    Object.assign(x, {
+      lines: this.sizes.columns,
+      scale,
+      head: Math.round(head.width * density),
+      wanted: frozen.c,
+    });
+    Object.assign(y, {
+      lines: this.sizes.rows,
+      scale,
+      head: Math.round(head.height * density),
+      wanted: frozen.r,
+    });
     const slid = [x.slide(), y.slide()].includes(true);
     this.panes.arrange(scene);
     if (slid) this.writeScroll();
@@ -384,7 +403,10 @@ export class SheetView {
   private writeScroll(): void {
     const { x, y, density } = this.scene;
     // Some browsers scroll by whole CSS pixels only.
-    this.scroller.scrollTo(Math.round((x.scroll - x.origin) / density), Math.round((y.scroll - y.origin) / density));
+    this.scroller.scrollTo(
+      Math.round((x.scroll - x.origin) / density),
+      Math.round((y.scroll - y.origin) / density),
+    );
     this.readScroll();
   }
 
