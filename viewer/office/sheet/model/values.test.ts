@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
-import type { GridCell } from '../../../codoc/grid.ts';
-import { oedLsBorders } from './borders.ts';
+import type { BorderEntry, GridCell } from '../../../codoc/grid.ts';
+import { blankSheet } from './blank.ts';
+import { borderLookup, oedLsBorders } from './borders.ts';
 import { parseTsv, toHtml, toTsv } from './interchange.ts';
-import { rangeOf } from './ranges.ts';
+import { placeOfKey, rangeOf } from './ranges.ts';
 import { fittedText, shownColour, shownText } from './shown.ts';
 import { oedColorOut, oedFontName } from './style.ts';
 import { editText, withTyped } from './values.ts';
@@ -94,6 +95,29 @@ test.each([
   );
   const sides = Object.entries(cells).map(([key, one]) => `${key}:${Object.keys(one).sort().join('')}`);
   expect(sides.sort().join(' ')).toBe(expected);
+});
+
+test('borders looked up by row are those of the whole list, in its order', () => {
+  const own = (col_index: number, style: number): BorderEntry => ({
+    rangeType: 'cell',
+    value: { row_index: 1, col_index, l: { style }, b: null },
+  });
+  const drawn = (borderType: string): BorderEntry => ({
+    rangeType: 'range',
+    borderType,
+    style: 8,
+    range: [rangeOf(0, 0, 2, 1)],
+  });
+  const borderInfo = [own(0, 2), drawn('border-outside'), drawn('border-inside'), own(1, 3)];
+  const at = borderLookup({ ...blankSheet(), config: { borderInfo } });
+  expect([at(1, 0)?.l?.style, at(1, 1)?.l?.style, at(1, 1)?.b, at(3, 0)]).toEqual([
+    8,
+    3,
+    undefined,
+    undefined,
+  ]);
+  for (const [key, sides] of Object.entries(oedLsBorders(borderInfo)))
+    expect(at(...placeOfKey(key))).toEqual(sides);
 });
 
 test('text for and from other programs', () => {

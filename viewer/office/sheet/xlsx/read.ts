@@ -1,7 +1,9 @@
 // A whole XLSX file as the grid's sheets, with what its formulas need and what the person should be told of it.
+
 import type { GridSheet, Range, WorkbookNames } from '../../../codoc/grid.ts';
 import { TooLarge } from '../../base/archive.ts';
 import { parseRange } from '../formulas/addresses.ts';
+import { blankSheet } from '../model/blank.ts';
 import { openXlsx, optionalXml, type Worksheet, type XlsxFile } from './file.ts';
 import { withoutPrefixes } from './read-cell.ts';
 import { isHidden, MOST_CELLS, oedWsIn } from './read-sheet.ts';
@@ -15,20 +17,6 @@ export interface ReadWorkbook {
   /** The file holds what a save keeps but the grid does not show. */
   keeps: boolean;
 }
-
-const blankSheet = (): GridSheet => ({
-  name: 'Sheet1',
-  index: 'n1',
-  order: 0,
-  status: 1,
-  celldata: [],
-  row: 100,
-  column: 26,
-  defaultColWidth: 64,
-  defaultRowHeight: 20,
-  config: {},
-  hyperlink: {},
-});
 
 function activeOf({ root, tabs, worksheets }: XlsxFile): Worksheet {
   const stored =

@@ -1,8 +1,7 @@
 // Drawing borders.
 import type { BorderEntry } from '../../../../codoc/grid.ts';
-import { type BorderLine, type BorderType, bordersOf, eachSide } from '../borders.ts';
+import { type BorderLine, type BorderType, borderLookup, eachSide } from '../borders.ts';
 import type { BookEdit } from '../edits.ts';
-import { keyOf } from '../ranges.ts';
 import { needRoom, rangesOf, type Target } from './target.ts';
 
 /** The neighbour that shares a side, and its name for that side. */
@@ -17,14 +16,14 @@ export function setBorders(
   const { index, config } = target.sheet;
   const ranges = rangesOf(target);
   ranges.forEach(needRoom);
-  const now = bordersOf(config?.borderInfo);
+  const now = borderLookup(target.sheet);
   const erases = type === 'border-none';
   const entries: BorderEntry[] = [{ rangeType: 'range', borderType: type, range: ranges, ...line }];
   for (const range of ranges)
     eachSide(erases || type === 'border-all' ? 'border-outside' : type, range, (r, c, side) => {
       const [down, across, facing] = FACING[side];
       const [row_index, col_index] = [r + down, c + across];
-      if (now[keyOf(row_index, col_index)]?.[facing])
+      if (now(row_index, col_index)?.[facing])
         entries.push({ rangeType: 'cell', value: { row_index, col_index, [facing]: erases ? null : line } });
     });
   return [

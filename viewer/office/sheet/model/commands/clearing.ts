@@ -1,8 +1,7 @@
 // Emptying cells of their contents or their formats.
-import { bordersOf } from '../borders.ts';
+import { borderLookup } from '../borders.ts';
 import { hasContent } from '../cells.ts';
 import type { BookEdit } from '../edits.ts';
-import { keyOf } from '../ranges.ts';
 import { withContent } from '../values.ts';
 import { Draft } from './draft.ts';
 import { withLookOf } from './formats.ts';
@@ -21,10 +20,10 @@ export function clearContents(target: Target): BookEdit[] {
 /** Fonts, colours, number formats, borders and merges go. */
 export function clearFormats(target: Target): BookEdit[] {
   const draft = new Draft(target);
-  const borders = bordersOf(target.sheet.config?.borderInfo);
+  const borders = borderLookup(target.sheet);
   eachSelectedPlace(target, (cell, r, c) => {
     if (cell) draft.set(r, c, withLookOf(cell, undefined));
-    if (borders[keyOf(r, c)]) draft.setBorders(r, c, undefined);
+    if (borders(r, c)) draft.setBorders(r, c, undefined);
   });
   for (const range of target.ranges) draft.unmerge(range);
   return draft.edits();

@@ -1,7 +1,7 @@
 // Copying, cutting and pasting cells, and painting their format onto others.
 import type { GridCell, GridSheet, Link, Merge, Range } from '../../../../codoc/grid.ts';
 import { followCells, translateFormula } from '../../formulas/rewrite.ts';
-import { bordersOf, type CellBorders } from '../borders.ts';
+import { type BordersAt, borderLookup } from '../borders.ts';
 import { cellAt, cellValue, eachCell, formatOf, hasContent, isCovered } from '../cells.ts';
 import type { BookEdit } from '../edits.ts';
 import { tabsOf } from '../following.ts';
@@ -34,8 +34,8 @@ export interface Clip {
   /** The rows that were taken: not those that a filter hid. */
   rows: number[];
   cells: (GridCell | undefined)[][];
+  borders: BordersAt;
   /** The whole sheet's, by "r_c". */
-  borders: Readonly<Record<string, CellBorders>>;
   links: Readonly<Record<string, Link>>;
   merges: Merge[];
   /** Pasting moves the cells. */
@@ -75,7 +75,7 @@ export function copy(target: Target): Clip {
     range,
     rows,
     cells,
-    borders: bordersOf(sheet.config?.borderInfo),
+    borders: borderLookup(sheet),
     links: sheet.hyperlink ?? {},
     merges,
     cut: false,
@@ -178,7 +178,7 @@ function pasteCopy(draft: Draft, clip: Clip, landing: Landing, mode: PasteMode, 
         return;
       }
       const key = keyOf(fromRow, fromColumn);
-      if (!landing.intoMerge) draft.setBorders(r, c, clip.borders[key]);
+      if (!landing.intoMerge) draft.setBorders(r, c, clip.borders(fromRow, fromColumn));
       if (mode === 'formats') draft.set(r, c, withLookOf(cellAt(sheet, r, c), source));
       else {
         draft.set(r, c, translate ? copiedCell(source, r - fromRow, c - fromColumn) : source);

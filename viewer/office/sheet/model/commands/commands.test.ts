@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import { type Content, workbookOf } from '../../../../../devapp/testing/workbook.ts';
 import { parseRange, rangeName } from '../../formulas/addresses.ts';
-import { bordersOf } from '../borders.ts';
+import { oedLsBorders } from '../borders.ts';
 import { dataRegion, jump } from '../navigation.ts';
 import { statisticsOf } from '../statistics.ts';
 import { autoSum } from './autosum.ts';
@@ -65,7 +65,7 @@ describe('typing and formats', () => {
     run(clearFormats(at('B1')));
     expect(cell('A1')).toMatchObject({ bl: 1, ct: { fa: 'yyyy-mm-dd' } });
     expect([cell('A1')?.v, at('A1').sheet.hyperlink]).toEqual([undefined, {}]);
-    expect([cell('B1'), bordersOf(at('B1').sheet.config?.borderInfo)]).toEqual([
+    expect([cell('B1'), oedLsBorders(at('B1').sheet.config?.borderInfo)]).toEqual([
       { v: 1, ct: { fa: 'General', t: 'n' } },
       {},
     ]);
@@ -102,7 +102,7 @@ describe('typing and formats', () => {
 
   test("a border replaces the neighbour's line on the same edge", () => {
     const { at, run } = workbookOf({ S: [] });
-    const borders = () => bordersOf(at('A1').sheet.config?.borderInfo);
+    const borders = () => oedLsBorders(at('A1').sheet.config?.borderInfo);
     run(setBorders(at('A1'), 'border-right', { style: 13, color: '#ff0000' }));
     run(setBorders(at('B1'), 'border-all', { style: 7, color: '#000000' }));
     expect(borders()['0_0'].r?.style).toBe(7);
@@ -183,7 +183,7 @@ describe('merges and lines', () => {
     ]);
     expect([Object.keys(sheet.hyperlink!), sheet.frozen?.range?.row_focus]).toEqual([['2_1'], 2]);
     expect([cell('A2'), sheet.config?.rowlen]).toEqual([{ bg: '#ffff00' }, { 0: 40, 1: 40 }]);
-    expect(bordersOf(sheet.config?.borderInfo)['1_0'].l?.style).toBe(1);
+    expect(oedLsBorders(sheet.config?.borderInfo)['1_0'].l?.style).toBe(1);
     run(insertLines(at('B1'), 'c', 'before'));
     expect(book.names.tables).toEqual([{ ...table, range: range('A1:C4'), columns: ['a', 'Column1', 'b'] }]);
   });
@@ -226,7 +226,7 @@ describe('the clipboard', () => {
     run(setBorders(at('A1:B1'), 'border-top'));
     run(paintFormat(at('A2:B3'), copy(at('A1:B1'))));
     expect(cell('A3')).toMatchObject({ v: 7, bl: 1, mc: { r: 2, c: 0, rs: 1, cs: 2 } });
-    expect([cell('A3')?.it, bordersOf(at('A1').sheet.config?.borderInfo)['2_1'].t?.style]).toEqual([
+    expect([cell('A3')?.it, oedLsBorders(at('A1').sheet.config?.borderInfo)['2_1'].t?.style]).toEqual([
       undefined,
       1,
     ]);

@@ -9,7 +9,7 @@ import type {
   WorkbookNames,
 } from '../../../../codoc/grid.ts';
 import { MAX_COLUMNS } from '../../formulas/addresses.ts';
-import { bordersOf, type CellBorders, SIDES } from '../borders.ts';
+import { borderLookup, type CellBorders } from '../borders.ts';
 import { type CellChange, cellAt, cellValue, changed, hasContent } from '../cells.ts';
 import type { BookEdit, EditOf } from '../edits.ts';
 import { mergesIn } from '../merges.ts';
@@ -116,10 +116,10 @@ export class Draft {
 
   private borderEntries(): BorderEntry[] {
     if (this.borders.size === 0) return [];
-    const now = bordersOf(this.sheet.config?.borderInfo);
+    const now = borderLookup(this.sheet);
     return [...this.borders].flatMap(([key, sides]): BorderEntry[] => {
-      if (SIDES.every((side) => isSame(now[key]?.[side], sides?.[side]))) return [];
       const [row_index, col_index] = placeOfKey(key);
+      if (isSame(now(row_index, col_index), sides)) return [];
       return [
         { rangeType: 'cell', value: { row_index, col_index, l: null, r: null, t: null, b: null, ...sides } },
       ];

@@ -1,7 +1,7 @@
 // Filling cells from their neighbours, as dragging the selection's handle does.
 import { dateFromSerial, dateToSerial } from 'numfmt';
 import type { GridCell, Range } from '../../../../codoc/grid.ts';
-import { bordersOf } from '../borders.ts';
+import { borderLookup } from '../borders.ts';
 import { cellAt, cellValue, changed, formatOf, type Value } from '../cells.ts';
 import type { BookEdit } from '../edits.ts';
 import { mergesIn } from '../merges.ts';
@@ -138,7 +138,7 @@ export function fill(target: Target, to: Range, series = true): BookEdit[] {
   const from = along.filter((line) => line >= source[AXIS[d]][0] && line <= source[AXIS[d]][1]);
   if (from.length === 0) return [];
   const start = along.indexOf(from[0]);
-  const borders = bordersOf(sheet.config?.borderInfo);
+  const borders = borderLookup(sheet);
   const draft = new Draft(target);
   for (const other of across) {
     const spot = (line: number): [number, number] => (d === 'r' ? [line, other] : [other, line]);
@@ -154,7 +154,7 @@ export function fill(target: Target, to: Range, series = true): BookEdit[] {
           ? copiedCell(cells[model], r - fromRow, c - fromColumn)
           : withContent(cells[model], value);
       draft.set(r, c, changed(next, { ps: cellAt(sheet, r, c)?.ps }));
-      draft.setBorders(r, c, borders[keyOf(fromRow, fromColumn)]);
+      draft.setBorders(r, c, borders(fromRow, fromColumn));
       draft.setLink(r, c, sheet.hyperlink?.[keyOf(fromRow, fromColumn)]);
     });
   }

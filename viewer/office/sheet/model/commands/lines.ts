@@ -1,10 +1,10 @@
 // Inserting, deleting, hiding, sizing and freezing rows ("r") and columns ("c").
 import type { BorderEntry, GridSheet, LineMove, SheetSettings } from '../../../../codoc/grid.ts';
-import { bordersOf, type CellBorders, SIDES } from '../borders.ts';
+import { borderLookup, type CellBorders, SIDES } from '../borders.ts';
 import { type CellChange, eachCellIn, usedRange } from '../cells.ts';
 import type { BookEdit } from '../edits.ts';
 import { frozenAt, frozenCounts, linesOf, movedConfig, WHOLE_SHEET } from '../moves.ts';
-import { AXIS, keyOf, rangeOf } from '../ranges.ts';
+import { AXIS, rangeOf } from '../ranges.ts';
 import { withLookOf } from './formats.ts';
 import {
   linesIn,
@@ -37,14 +37,14 @@ const configEdit = (sheet: GridSheet, config: SheetSettings): BookEdit[] => [
 
 /** The borders that run through: those which the lines on both sides of the new ones have. */
 function continuedBorders(sheet: GridSheet, { d, at, n }: LineMove): BorderEntry[] {
-  const borders = bordersOf(sheet.config?.borderInfo);
+  const borders = borderLookup(sheet);
   const place = (line: number, i: number): [number, number] => (d === 'r' ? [line, i] : [i, line]);
   const entries: BorderEntry[] = [];
   for (let i = 0; i < (d === 'r' ? sheet.column : sheet.row); i++) {
-    const [before, after] = [borders[keyOf(...place(at - 1, i))], borders[keyOf(...place(at, i))]];
+    const [before, after] = [borders(...place(at - 1, i)), borders(...place(at, i))];
     const shared = SIDES.filter((side) => before?.[side] && before[side].style === after?.[side]?.style);
     if (shared.length === 0) continue;
-    const sides: CellBorders = Object.fromEntries(shared.map((side) => [side, before[side]]));
+    const sides: CellBorders = Object.fromEntries(shared.map((side) => [side, before?.[side]]));
     for (let line = at; line < at + n; line++) {
       const [row_index, col_index] = place(line, i);
       entries.push({ rangeType: 'cell', value: { row_index, col_index, ...sides } });

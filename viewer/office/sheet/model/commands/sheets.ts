@@ -1,6 +1,7 @@
 // Adding, renaming, ordering, colouring, hiding and removing sheets.
-import type { GridSheet } from '../../../../codoc/grid.ts';
+
 import { sameName } from '../../formulas/references.ts';
+import { blankSheet } from '../blank.ts';
 import { type BookEdit, type EditOf, tabOf } from '../edits.ts';
 import { Refusal, type Target } from './target.ts';
 
@@ -14,18 +15,8 @@ export function addSheet({ book }: Pick<Target, 'book'>, index = freshIndex()): 
   const sheets = book.sheets();
   let number = sheets.length + 1;
   while (sheets.some(({ name }) => sameName(name, `Sheet${number}`))) number++;
-  const record: GridSheet = {
-    name: `Sheet${number}`,
-    index,
-    order: Math.max(...sheets.map(({ order }) => order || 0)) + 1,
-    status: 0,
-    row: 100,
-    column: 26,
-    defaultColWidth: 64,
-    defaultRowHeight: 20,
-    config: {},
-    hyperlink: {},
-  };
+  const last = Math.max(...sheets.map(({ order }) => order || 0));
+  const record = blankSheet(`Sheet${number}`, index, last + 1);
   return [{ kind: 'add', sheet: index, record }];
 }
 
