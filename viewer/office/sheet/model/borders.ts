@@ -125,12 +125,3 @@ export function borderLookup({ config }: GridSheet): BordersAt {
   if (!lookups.has(list)) lookups.set(list, lookupFor(list));
   return lookups.get(list)!;
 }
-
-const NO_ENTRIES: BorderEntry[] = [];
-const indexed = new WeakMap<readonly BorderEntry[], Record<string, CellBorders>>();
-
-/** `oedLsBorders`, worked out once for each list: a workbook replaces its lists and never changes one. */
-export function bordersOf(list: readonly BorderEntry[] = NO_ENTRIES): Readonly<Record<string, CellBorders>> {
-  if (!indexed.has(list)) indexed.set(list, oedLsBorders(list));
-  return indexed.get(list)!;
-}

@@ -1,7 +1,6 @@
 // Paints the borders of cells, in their thirteen styles.
-import { type BorderLine, bordersOf } from '../../model/borders.ts';
+import { type BorderLine, borderLookup } from '../../model/borders.ts';
 import { cellAt } from '../../model/cells.ts';
-import { keyOf } from '../../model/ranges.ts';
 import type { Span } from './axis.ts';
 import { hairline, type Scene } from './scene.ts';
 
@@ -72,8 +71,8 @@ export function paintBorders(
 ): void {
   const { sheet, x, y } = scene;
   if (!sheet.config?.borderInfo?.length) return;
-  const borders = bordersOf(sheet.config.borderInfo);
-  const own = rows.map((r) => columns.map((c) => borders[keyOf(r, c)]));
+  const borders = borderLookup(sheet);
+  const own = rows.map((r) => columns.map((c) => borders(r, c)));
   const areMerged = (r: number, c: number, r2: number, c2: number) => {
     const [a, b] = [cellAt(sheet, r, c)?.mc, cellAt(sheet, r2, c2)?.mc];
     return !!a && a.r === b?.r && a.c === b.c;
