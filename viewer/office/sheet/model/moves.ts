@@ -69,7 +69,7 @@ export function movedFrozen(frozen: Frozen, { d, at, n }: Move): Frozen | null {
   return frozenAt(counts.r, counts.c);
 }
 
-function moveItems(items: unknown[], { at, n }: Move): void {
+export function moveItems(items: unknown[], { at, n }: Move): void {
   const length = items.length;
   if (at >= length) return;
   if (n < 0) {

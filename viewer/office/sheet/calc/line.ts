@@ -1,0 +1,21 @@
+// The line from the page to the worker that computes formulas.
+import type { Reply, Request } from './contents.ts';
+
+export interface Line {
+  /** One request at a time. It is copied at once. Null when the worker failed; a busy one may never answer. */
+  ask(request: Request): Promise<Reply | null>;
+  end(): void;
+}
+
+export function lineToWorker(): Line {
+  const worker = new Worker(new URL('./formula-worker.ts', import.meta.url), { type: 'module' });
+  return {
+    ask: (request) =>
+      new Promise((resolve) => {
+        worker.onmessage = ({ data }) => resolve(data);
+        worker.onerror = worker.onmessageerror = () => resolve(null);
+        worker.postMessage(request);
+      }),
+    end: () => worker.terminate(),
+  };
+}
