@@ -152,6 +152,8 @@ export interface WorkbookNames {
   }[];
   /** The cells that an array formula fills; it stands in the first. */
   arrays: { sheet: string; range: Range }[];
+  /** The sheets on which a filter of the file is at work: there every SUBTOTAL passes over hidden rows. */
+  filtered?: string[];
 }
 
 /** Rows ("r") or columns ("c") inserted before `at`, or for a negative `n` deleted from `at` on. */

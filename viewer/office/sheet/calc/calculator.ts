@@ -1,8 +1,8 @@
 // The worker's side: holds a copy of the workbook, computes what is asked, and decides where a stored result stays.
 import type { Value } from '../model/cells.ts';
-import { type HiddenRows, isError, type Reply, type Request, type Result } from './contents.ts';
+import { isError, type Reply, type Request, type Result } from './contents.ts';
 import { Engine } from './engine.ts';
-import { type Formula, Readers, skipsHiddenRows } from './readers.ts';
+import { type Formula, Readers } from './readers.ts';
 
 /** Formulas in one slice of the full run: an edit waits for one slice at most. */
 const SLICE = 250;
@@ -20,7 +20,6 @@ const hasGoodValue = ({ v, text }: Formula) => v !== undefined && !isError(v) &&
 export class Calculator {
   private readers!: Readers;
   private engine!: Engine;
-  private hiddenRows: HiddenRows = {};
 
   /** The first request brings the workbook. One at a time. */
   async answer({ book, cells, hiddenRows, task }: Request): Promise<Reply> {
@@ -33,8 +32,7 @@ export class Calculator {
       this.readers.set(cell, cell.content);
       this.engine.set(cell, cell.content);
     }
-    this.hiddenRows = hiddenRows ?? this.hiddenRows;
-    if (book || hiddenRows) this.engine.hide(this.hiddenRows);
+    if (hiddenRows) this.engine.hide(hiddenRows);
     if ('from' in task) return this.slice(task.from);
     return { results: await this.compute(this.readers.due(task.due), ({ kept }) => kept) };
   }
@@ -42,11 +40,7 @@ export class Calculator {
   /** Computes some formulas from the stored results of the others; what differs is followed up like an edit. */
   private async slice(from: number): Promise<Reply> {
     const next = from + SLICE;
-    // Whether a file's row was hidden by a filter, which SUBTOTAL asks, is not known here.
-    const hasHiddenRows = (sheet: string) => this.hiddenRows[sheet]?.hidden.length > 0;
-    const slice = [...this.readers.formulas]
-      .filter(({ turn }) => turn >= from && turn < next)
-      .filter((one) => !skipsHiddenRows(one) || !one.reads.some(({ sheet }) => hasHiddenRows(sheet)));
+    const slice = [...this.readers.formulas].filter(({ turn }) => turn >= from && turn < next);
     const results = await this.compute(slice, () => true);
     const behind = this.readers.behind(results.filter(({ kept }) => !kept));
     results.push(...(await this.compute([...behind], () => true)));

@@ -154,10 +154,11 @@ export class Changes {
   }
 
   private hiddenRows(): HiddenRows {
-    const of = ({ index, config }: GridSheet) => ({
-      hidden: Object.keys(config?.rowhidden ?? {}).map(Number),
-      filtered: [...(this.book.filter(index)?.hidden ?? [])],
-    });
+    const of = ({ index, config }: GridSheet) => {
+      const hidden = Object.keys(config?.rowhidden ?? {}).map(Number);
+      const filtered = [...(this.book.filter(index)?.hidden ?? [])];
+      return { hidden, filtered: this.names.filtered?.includes(index) ? [...filtered, ...hidden] : filtered };
+    };
     return Object.fromEntries(this.book.sheets().map((sheet) => [sheet.index, of(sheet)]));
   }
 }

@@ -137,7 +137,7 @@ export class Engine {
       sheet,
       Object.fromEntries([
         ...hidden.map((r) => [r, { hd: 1 }]),
-        ...filtered.map((r) => [r, { filtered: true }]),
+        ...filtered.map((r) => [r, { hd: 1, filtered: true }]),
       ]),
     ]);
     this.rowData = { [UNIT]: Object.fromEntries(sheets) };

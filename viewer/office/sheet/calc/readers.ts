@@ -33,7 +33,7 @@ const using = (names: string) => {
 const isVolatile = using('NOW TODAY RAND RANDBETWEEN RANDARRAY');
 const makesAddresses = using('INDIRECT OFFSET');
 const readsPlaces = using('ROW COLUMN CELL SHEET SHEETS FORMULATEXT');
-export const skipsHiddenRows = using('SUBTOTAL AGGREGATE');
+const skipsHiddenRows = using('SUBTOTAL AGGREGATE');
 
 const MOST_ARRAY_CELLS = 100_000;
 

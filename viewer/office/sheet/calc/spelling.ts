@@ -25,13 +25,17 @@ const BROKEN = '#REF!';
 /** Names may hold names, even themselves. */
 const MOST_NAMES = 200;
 
-/** Functions that take one value in every argument. */
-const SCALAR = new Set(
-  `IF IFERROR IFNA CHOOSE NOT ABS INT ROUND ROUNDUP ROUNDDOWN TRUNC CEILING FLOOR MOD POWER SQRT EXP LN LOG LOG10 SIGN
-  SIN COS TAN ASIN ACOS ATAN ATAN2 SINH COSH TANH ASINH ACOSH ATANH RADIANS DEGREES EVEN ODD FACT COMBIN LEFT RIGHT MID
-  LEN TRIM CLEAN UPPER LOWER PROPER TEXT VALUE FIND SEARCH SUBSTITUTE REPLACE REPT EXACT CHAR CODE CONCATENATE DOLLAR
-  FIXED ISBLANK ISERR ISERROR ISNA ISNUMBER ISTEXT ISNONTEXT ISLOGICAL DATE TIME YEAR MONTH DAY HOUR MINUTE SECOND
-  WEEKDAY DATEVALUE PMT PV FV NPER`.split(/\s+/),
+const namesIn = (list: string) => new Set(list.split(/\s+/));
+/** Functions that take one number in every argument. */
+const NUMERIC = namesIn(
+  `ABS INT ROUND ROUNDUP ROUNDDOWN TRUNC CEILING FLOOR MOD POWER SQRT EXP LN LOG LOG10 SIGN SIN COS TAN ASIN ACOS ATAN
+  ATAN2 SINH COSH TANH ASINH ACOSH ATANH RADIANS DEGREES EVEN ODD FACT COMBIN PMT PV FV NPER`,
+);
+/** Other functions that take one value in every argument. */
+const SCALAR = namesIn(
+  `IF IFERROR IFNA CHOOSE NOT LEFT RIGHT MID LEN TRIM CLEAN UPPER LOWER PROPER TEXT VALUE FIND SEARCH SUBSTITUTE
+  REPLACE REPT EXACT CHAR CODE CONCATENATE DOLLAR FIXED ISBLANK ISERR ISERROR ISNA ISNUMBER ISTEXT ISNONTEXT ISLOGICAL
+  DATE TIME YEAR MONTH DAY HOUR MINUTE SECOND WEEKDAY DATEVALUE`,
 );
 /** Functions that take one value in one argument. */
 const SCALAR_ARGUMENT: Record<string, number> = { VLOOKUP: 0, HLOOKUP: 0, MATCH: 0, SUMIF: 1, COUNTIF: 1 };
@@ -54,7 +58,10 @@ function follow(calls: Call[], text: string, name: string): void {
 }
 
 const wantsOneValue = (calls: Call[]) =>
-  calls.every(({ name, argument }) => !name || SCALAR.has(name) || SCALAR_ARGUMENT[name] === argument);
+  calls.every(
+    ({ name, argument }) =>
+      !name || NUMERIC.has(name) || SCALAR.has(name) || SCALAR_ARGUMENT[name] === argument,
+  );
 
 /** The range's cell in the row or column of a formula; null when it has none. */
 export function cellInLine(range: Range, { r, c }: Spot): Range | null {
@@ -182,7 +189,11 @@ export class Speller {
       if (call?.argument === 0) call.first ??= range;
       if (!read) return '#VALUE!';
       found.reads.push({ sheet: sheets?.[0].index ?? spot.sheet, range: read });
-      return (sheets ? sheetPrefix(sheets[0].name) : '') + (read === range ? address : rangeName(read));
+      const text = (sheets ? sheetPrefix(sheets[0].name) : '') + (read === range ? address : rangeName(read));
+      // The engine's arithmetic reads a number that is stored as text, but its functions do not.
+      const isArgument =
+        /[(,]\s*$/.test(formula.slice(0, piece.start)) && /^\s*[,)]/.test(formula.slice(piece.end));
+      return isArgument && NUMERIC.has(call?.name) ? `${text}*1` : text;
     };
 
     found.text = replaced(formula, (piece, between) => {

@@ -39,7 +39,8 @@ export function movedNames(all: WorkbookNames, move: LineMove): WorkbookNames {
   return { ...all, tables, arrays };
 }
 
-export function namesWithout({ names, tables, arrays }: WorkbookNames, removed: string): WorkbookNames {
+export function namesWithout(all: WorkbookNames, removed: string): WorkbookNames {
+  const { names, tables, arrays } = all;
   const stays = ({ sheet }: { sheet: string | null }) => sheet !== removed;
-  return { names: names.filter(stays), tables: tables.filter(stays), arrays: arrays.filter(stays) };
+  return { ...all, names: names.filter(stays), tables: tables.filter(stays), arrays: arrays.filter(stays) };
 }

@@ -69,6 +69,17 @@ async function tablesOf(file: XlsxFile): Promise<WorkbookNames['tables']> {
   return tables;
 }
 
+async function filteredSheets(file: XlsxFile): Promise<{ filtered?: string[] }> {
+  const filtered: string[] = [];
+  for (const { path, root, index } of file.worksheets) {
+    const tables = (await file.package.related(path, 'table')).map((part) => optionalXml(file.package, part));
+    const owners = [root, ...(await Promise.all(tables))];
+    if (owners.some((owner) => child(child(owner, 'autoFilter'), 'filterColumn')?.children.length))
+      filtered.push(index);
+  }
+  return filtered.length > 0 ? { filtered } : {};
+}
+
 /** A save leaves every other part in the file: charts, pivot tables, slicers and outside links too. */
 export const oedXlsxLosses = (file: XlsxFile): string[] =>
   file.package.paths().some((path) => /vbaProject\.bin$/i.test(path)) ? ['macros'] : [];
@@ -81,6 +92,11 @@ export async function readXlsx(bytes: Uint8Array): Promise<ReadWorkbook> {
   const file = await openXlsx(bytes);
   const arrays: WorkbookNames['arrays'] = [];
   const sheets = oedWbIn(file, arrays);
-  const names = { names: definedNames(file), tables: await tablesOf(file), arrays };
+  const names = {
+    names: definedNames(file),
+    tables: await tablesOf(file),
+    arrays,
+    ...(await filteredSheets(file)),
+  };
   return { sheets, names, losses: oedXlsxLosses(file), keeps: oedXlsxKeeps(file) };
 }
