@@ -27,6 +27,7 @@ export interface EditorOptions {
 
 /** The editor's last work on the content's pictures is over after this. */
 const SETTLE_MS = 50;
+const BELOW_CARET_PX = 24;
 
 function create({ hugerte }: EditorWindow, { fonts, zones, onNewBlock }: EditorOptions): Promise<Editor> {
   let timer: ReturnType<typeof setTimeout>;
@@ -53,6 +54,23 @@ function guardLinks(editor: Editor): void {
   }
   editor.getWin().addEventListener('click', onClick, true);
   editor.getWin().addEventListener('auxclick', showLink, true);
+}
+
+/** The keyboard takes its room after the tap: the caret, or a dialog's field, must stay in sight. */
+function followKeyboard(editor: Editor, win: Window): void {
+  win.addEventListener('resize', () => {
+    const field = win.document.activeElement;
+    if (field?.matches('input, textarea')) field.scrollIntoView({ block: 'nearest' });
+  });
+  editor.getWin().addEventListener('resize', () => {
+    if (!editor.hasFocus() || editor.mode.isReadOnly()) return;
+    const view = editor.getWin();
+    const [caret = editor.selection.getNode().getBoundingClientRect()] = editor.selection
+      .getRng()
+      .getClientRects();
+    const hidden = caret.bottom + BELOW_CARET_PX - view.innerHeight;
+    if (window.__varoKbPx > 0 && hidden > 0) view.scrollBy(0, Math.min(hidden, caret.top));
+  });
 }
 
 async function fill(editor: Editor, html: string): Promise<void> {
@@ -86,6 +104,7 @@ export async function tinyStart(html: string, options: EditorOptions = {}): Prom
     S.tfw = inner.win;
     const editor = await create(inner.win as EditorWindow, options);
     guardLinks(editor);
+    followKeyboard(editor, inner.win);
     await fill(editor, html);
     inner.frame.style.visibility = '';
   } catch (failure) {

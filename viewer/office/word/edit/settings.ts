@@ -68,6 +68,8 @@ export function editorSettings(fonts = FONTS, zones = true): RawEditorOptions {
     quickbars_selection_toolbar: 'bold italic underline | forecolor backcolor | quicklink',
     quickbars_insert_toolbar: false,
     contextmenu: false,
+    // It would lie over the cells being written; the Table menu has its commands.
+    table_toolbar: '',
     font_family_formats: Object.entries(fonts)
       .map(([name, others]) => `${name}=${name},${others}`)
       .join(';'),

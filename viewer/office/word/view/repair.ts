@@ -62,6 +62,9 @@ function fvdWTblPr(tblPr: Element): { n: number; rtl: boolean } {
     tblPr.prepend(elementLike(tblPr, 'bidi'));
     n++;
   }
+  // Without an alignment such a table stands at its start, the right. The renderer would leave it at the left.
+  if (fvdWKids(tblPr, 'jc').length === 0 && tblPr.parentElement?.localName === 'tbl')
+    tblPr.appendChild(elementLike(tblPr, 'jc')).setAttributeNS(FVD_W, 'w:val', 'left');
   for (const alignment of fvdWKids(tblPr, 'jc').map(valueAttribute)) {
     if (!alignment || !FVD_SWAP.has(alignment.value)) continue;
     alignment.value = FVD_SWAP.get(alignment.value)!;

@@ -28,6 +28,8 @@ const BULLETS: Record<string, string> = {
   '\uf0fc': '✓',
 };
 
+const NO_PICTURE = 'data:,';
+
 async function libraries() {
   const Zip = await loadScript<JSZip>(OED.zipLib, 'JSZip');
   return { Zip, renderer: await loadScript<typeof DocxRenderer>(OED.docxLib, 'docx') };
@@ -64,6 +66,38 @@ function showBullets(styles: HTMLElement): void {
   }
 }
 
+/** Marks the tables whose words must break for them to fit. */
+function tightenTables(pages: HTMLElement): void {
+  const wide = [...pages.querySelectorAll('table')].filter(
+    (table) => table.offsetWidth > table.parentElement!.clientWidth + 2,
+  );
+  for (const table of wide) table.classList.add('fvd-tight');
+}
+
+/** The document's style elements and its pages. */
+async function drawn(renderer: typeof DocxRenderer, docx: Uint8Array, reading: boolean): Promise<Node[]> {
+  const settings = {
+    className: 'docx',
+    inWrapper: true,
+    ignoreLastRenderedPageBreak: true,
+    breakPages: !reading,
+    ignoreWidth: reading,
+    ignoreHeight: reading,
+    renderAltChunks: false,
+    renderComments: false,
+    renderChanges: false,
+    useBase64URL: true,
+    experimental: false,
+  };
+  const parsed = await renderer.parseAsync(docx, settings);
+  // For a picture that is not in the file the renderer would ask the app for the address "null".
+  for (const load of ['loadDocumentImage', 'loadNumberingImage']) {
+    const own = parsed[load].bind(parsed);
+    parsed[load] = async (...what: unknown[]) => (await own(...what).catch(() => null)) ?? NO_PICTURE;
+  }
+  return renderer.renderDocument(parsed, settings);
+}
+
 /** Draws the view anew, in the chosen layout. */
 export async function renderDocx(): Promise<void> {
   const { Zip, renderer } = await libraries();
@@ -71,27 +105,16 @@ export async function renderDocx(): Promise<void> {
   const { root, styles, pages } = newView(reading);
   try {
     await checkUnpackedSize(Zip, S.docxBytes!);
-    await renderer.renderAsync(await fvdBidiPrep(Zip, S.docxBytes!), pages, styles, {
-      className: 'docx',
-      inWrapper: true,
-      ignoreLastRenderedPageBreak: true,
-      breakPages: !reading,
-      ignoreWidth: reading,
-      ignoreHeight: reading,
-      renderAltChunks: false,
-      renderComments: false,
-      renderChanges: false,
-      useBase64URL: true,
-      experimental: false,
-    });
+    for (const node of await drawn(renderer, await fvdBidiPrep(Zip, S.docxBytes!), reading))
+      (node.nodeName === 'STYLE' ? styles : pages).append(node);
   } catch (failure) {
     log(`drawing failed: ${failure}`);
-    pages.replaceChildren();
     throw err(t('This document could not be read here.'), 'read');
   }
   safeLinks(root);
   showBullets(styles);
   fvdBidiFix(root);
+  if (reading) tightenTables(pages);
   S.ready = true;
   hideMsg();
   S.fitZ = 1;

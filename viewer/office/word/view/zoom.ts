@@ -24,7 +24,9 @@ export function fitDocx(): void {
   const room = S.dv.clientWidth - 2;
   S.fitZ = !page || room < 50 ? 1 : Math.min(MOST_FITTED, room / (page.offsetWidth + BESIDE_PAGE));
   zoomDocx(S.fitZ);
-  S.dv.scrollLeft = 0;
+  // Among wider pages the first one stands in the middle, not at the left edge.
+  const widest = page?.parentElement?.offsetWidth ?? 0;
+  S.dv.scrollLeft = Math.max(0, ((widest - BESIDE_PAGE - (page?.offsetWidth ?? 0)) / 2) * S.z - 1);
 }
 
 /** After the view's width may have changed: a fitted zoom follows, one chosen by hand stays. */
