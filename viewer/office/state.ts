@@ -99,12 +99,19 @@ interface WordEditor {
   lang: string;
 }
 
+export interface CsvDialect {
+  separator: string;
+  utf16: boolean;
+}
+
 interface Workbook {
   /** The sheets as they were read, and what their formulas need beside them. */
   sheets: GridSheet[] | null;
   names: WorkbookNames | null;
   /** The XLSX that a save writes onto; none for a CSV file. */
   baseBytes: Uint8Array | null;
+  /** The separator and encoding of an opened CSV file, which a save keeps. */
+  csv: CsvDialect | null;
   grid: SheetGrid | null;
   lsReady: boolean;
   lsZoom: number;
@@ -161,6 +168,7 @@ export function freshState(): OfficeState {
     sheets: null,
     names: null,
     baseBytes: null,
+    csv: null,
     grid: null,
     lsReady: false,
     lsZoom: 1,

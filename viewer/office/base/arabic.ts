@@ -145,6 +145,8 @@ export const AR_WORDS: Record<string, string> = {
   'This spreadsheet could not be read. Open it with another app.':
     'تعذّرت قراءة جدول البيانات هذا. افتحه بتطبيق آخر.',
   'Only the first sheet is saved in a CSV file.': 'لا تُحفظ في ملف CSV إلا الورقة الأولى.',
+  'This workbook is too large to open here. Open it with another app.':
+    'هذا المصنّف أكبر من أن يُفتح هنا. افتحه بتطبيق آخر.',
   'Loading the spreadsheet…': 'جارٍ تحميل جدول البيانات…',
   'Opening the workbook for editing…': 'جارٍ فتح المصنّف للتحرير…',
   'Select the cells on the sheet first, then choose what to do with them.':

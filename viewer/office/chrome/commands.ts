@@ -2,6 +2,7 @@
 import { $, toast } from '../base/page.ts';
 import { closeSheet, sheetOpen } from '../base/sheet.ts';
 import { paint } from '../events.ts';
+import { lsZoom, ZOOM_STEP } from '../sheet/host.ts';
 import { S } from '../state.ts';
 import { closeEditorPopup } from '../word/edit/editor.ts';
 import { closeFind } from './find-box.ts';
@@ -16,6 +17,9 @@ const COMMANDS: Record<string, () => unknown> = {
   view: () => setMode('view'),
   edit: () => setMode('edit'),
   ...WORD_COMMANDS,
+  lzin: () => lsZoom(S.lsZoom * ZOOM_STEP),
+  lzout: () => lsZoom(S.lsZoom / ZOOM_STEP),
+  lz100: () => lsZoom(1),
   warnoff() {
     S.warnOff = true;
     paint();

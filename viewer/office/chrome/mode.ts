@@ -3,6 +3,7 @@ import { haptic } from '../base/app.ts';
 import { busyWhy, editWhy } from '../base/reasons.ts';
 import { refused } from '../base/run.ts';
 import { paint } from '../events.ts';
+import { setSheetMode } from '../sheet/host.ts';
 import { type Mode, S } from '../state.ts';
 import { wordEdit, wordViewMode } from '../word/edit/opening.ts';
 import { refitDocx } from '../word/view/zoom.ts';
@@ -20,5 +21,5 @@ async function setWordMode(mode: Mode): Promise<void> {
 export async function setMode(mode: Mode): Promise<void> {
   if (mode === S.mode || !S.ready || refused(mode === 'edit' ? editWhy() : busyWhy())) return;
   haptic();
-  if (S.kind === 'word') await setWordMode(mode);
+  await (S.kind === 'word' ? setWordMode(mode) : setSheetMode(mode));
 }

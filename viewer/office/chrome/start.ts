@@ -12,6 +12,7 @@ import { $, toast } from '../base/page.ts';
 import { editWhy, mayEdit } from '../base/reasons.ts';
 import { t, texts } from '../base/texts.ts';
 import { paint } from '../events.ts';
+import { sheetOpen } from '../sheet/host.ts';
 import { C, type DocSource, type OfficeState, S } from '../state.ts';
 import { wordView } from '../word/view/view.ts';
 import { setMode } from './mode.ts';
@@ -59,7 +60,7 @@ export function configure(config: OfficeConfig): void {
 async function open(): Promise<void> {
   S.orig = await fetchBytes(C.url);
   if (S.orig.length === 0) throw err(t('The file is empty.'));
-  if (S.kind === 'word') await wordView();
+  await (S.kind === 'word' ? wordView() : sheetOpen());
 }
 
 export async function start(): Promise<void> {

@@ -1,8 +1,5 @@
-// Links in a document never navigate: a tap shows where they lead.
-import { ltr } from '../../kit/texts.ts';
-import { toast } from '../base/page.ts';
-
-export const isWebAddress = (address: string): boolean => /^(https?|mailto):/i.test(address.trim());
+// The links of a drawn or edited document: a tap on one only shows where it leads.
+import { isWebAddress, showAddress } from '../base/links.ts';
 
 /** The link that was tapped, if any. */
 export const tappedLink = (event: Event): Element | null => (event.target as Element).closest('a, area');
@@ -13,8 +10,7 @@ export function showLink(event: Event): void {
   if (!link) return;
   event.preventDefault();
   event.stopPropagation();
-  const address = link.getAttribute('href') ?? '';
-  if (isWebAddress(address)) toast(ltr(address.trim()));
+  showAddress(link.getAttribute('href') ?? '');
 }
 
 /** Takes active content out of a drawn document, and every address that is not of the web or of e-mail. */

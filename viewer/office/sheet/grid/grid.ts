@@ -5,6 +5,8 @@ import { Workbook } from '../model/workbook.ts';
 import { freshGrid, goTo } from './state.ts';
 import './grid.css';
 
+export { makesDirty } from '../model/workbook.ts';
+
 export interface GridOptions {
   editable: boolean;
   names?: WorkbookNames;

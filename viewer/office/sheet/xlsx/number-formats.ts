@@ -48,16 +48,22 @@ export function builtInFormat(id: number): string {
   return BUILT_IN_FORMATS[id] ?? ((id >= 27 && id <= 36) || (id >= 50 && id <= 58) ? PLAIN_DATE : 'General');
 }
 
-const placeholdersOf = (format: string) => format.replace(/"[^"]*"|\[[^\]]*\]|[\\_*]./g, '');
+/** A format without its literal texts and bracketed parts. */
+export const placeholdersOf = (format: string): string => format.replace(/"[^"]*"|\[[^\]]*\]|[\\_*]./g, '');
 
 /** A date or a time. */
 export const isDateFormat = (format: string): boolean => /[dmyhs]/i.test(placeholdersOf(format));
 
+/** A date, and not only a time or a duration. */
+export function namesDay(format: string): boolean {
+  const placeholders = placeholdersOf(format);
+  return (
+    /[dy]|mmm/i.test(placeholders) ||
+    (/m/i.test(placeholders) && !/[hs]/i.test(placeholders) && !/\[h/i.test(format))
+  );
+}
+
 const DAYS_TO_1904 = 1462;
 
-/** How much higher a number of this format is in the grid than in a file that counts days from 1904. Times stay. */
-export function daysFrom1904(format: string): number {
-  const placeholders = placeholdersOf(format);
-  const isDay = /[dy]|mmm/i.test(placeholders) || (/m/i.test(placeholders) && !/[hs]|\[h/i.test(format));
-  return isDay ? DAYS_TO_1904 : 0;
-}
+/** How much higher a number of this format is in the grid than in a file that counts days from 1904. */
+export const daysFrom1904 = (format: string): number => (namesDay(format) ? DAYS_TO_1904 : 0);

@@ -10,6 +10,7 @@ const MOST_UNPACKED_BYTES = 150_000_000;
 
 const CONTENT_TYPES = '[Content_Types].xml';
 const PACKAGE_SCHEMAS = 'http://schemas.openxmlformats.org/package/2006';
+const NO_RELATIONSHIPS = `<Relationships xmlns="${PACKAGE_SCHEMAS}/relationships"/>`;
 
 export interface Relationship {
   id: string;
@@ -105,7 +106,12 @@ export class Package {
   /** The part's root: the same element for every caller. Who changes it calls `touch`. */
   xml(path: string): Promise<Element> {
     const key = keyOf(path);
-    if (!this.#roots.has(key)) this.#roots.set(key, this.text(path).then(parseXml));
+    const whenEmpty = key.endsWith('.rels') ? NO_RELATIONSHIPS : '';
+    if (!this.#roots.has(key))
+      this.#roots.set(
+        key,
+        this.text(path).then((text) => parseXml(text || whenEmpty)),
+      );
     return this.#roots.get(key)!;
   }
 
@@ -161,10 +167,10 @@ export class Package {
 
   /** Answers the new id. `type` is the whole address of the type; `target` a part's path, or an outside address. */
   async addRelationship(path: string, type: string, target: string, external = false): Promise<string> {
-    const root = await this.#edit(
-      relationshipsPath(path),
-      `<Relationships xmlns="${PACKAGE_SCHEMAS}/relationships"/>`,
-    );
+    const list = relationshipsPath(path);
+    if (!this.has(list)) this.put(list, NO_RELATIONSHIPS);
+    const root = await this.xml(list);
+    this.touch(list);
     const taken = new Set(root.children.map((element) => attr(element, 'Id')));
     let number = taken.size + 1;
     while (taken.has(`rId${number}`)) number++;
@@ -216,12 +222,5 @@ export class Package {
     if (!this.has(CONTENT_TYPES))
       this.put(CONTENT_TYPES, `<Types xmlns="${PACKAGE_SCHEMAS}/content-types"/>`);
     return this.xml(CONTENT_TYPES);
-  }
-
-  async #edit(path: string, whenMissing: string): Promise<Element> {
-    if (!this.has(path)) this.put(path, whenMissing);
-    const root = await this.xml(path);
-    this.touch(path);
-    return root;
   }
 }

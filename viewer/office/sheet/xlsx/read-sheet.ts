@@ -1,7 +1,7 @@
 // A worksheet as a sheet of the grid. Saving compares the grid with this picture, so it decides what counts as changed.
 import type { BorderEntry, Frozen, GridCell, GridSheet, Link, Merge, Range } from '../../../codoc/grid.ts';
 import { TooLarge } from '../../base/archive.ts';
-import { MAX_COLUMNS, parseRange } from '../formulas/addresses.ts';
+import { MAX_COLUMNS, MAX_ROWS, parseRange } from '../formulas/addresses.ts';
 import { areaOf, heightOf, keyOf, placeOfKey, rangeOf, widthOf } from '../model/ranges.ts';
 import { oedColorIn, type Theme } from './colours.ts';
 import { tabName, type Worksheet } from './file.ts';
@@ -25,8 +25,12 @@ export const rowPixels = (points: number): number =>
   Math.max(4, Math.round((Math.min(points, 409.5) * 4) / 3));
 
 /** How many rows and columns the grid offers for so many used ones. */
-export const offeredRows = (used: number): number => Math.max(used + 40, 100);
-export const offeredColumns = (used: number): number => Math.max(used + 8, 26);
+export const offeredRows = (used: number): number => Math.min(Math.max(used + 40, 100), MAX_ROWS);
+export const offeredColumns = (used: number): number => Math.min(Math.max(used + 8, 26), MAX_COLUMNS);
+
+/** Of a sheet that names none: in characters and in points. */
+const USUAL_WIDTH = 8.43;
+const USUAL_HEIGHT = 15;
 
 /** Each `col` element with its first and last column, from 0. */
 export function columnSpans(root: Element): { first: number; last: number; element: Element }[] {
@@ -54,7 +58,9 @@ function linksOf({ root, relationships }: Worksheet): Record<string, Link> {
 
 function frozenOf(root: Element): Frozen | undefined {
   const pane = child(child(child(root, 'sheetViews'), 'sheetView'), 'pane');
-  const [xs, ys] = ['xSplit', 'ySplit'].map((name) => Math.max(0, Math.floor(numberAttr(pane, name) ?? 0)));
+  const split = (name: string, most: number) =>
+    Math.min(Math.max(0, Math.floor(numberAttr(pane, name) ?? 0)), most);
+  const [xs, ys] = [split('xSplit', MAX_COLUMNS), split('ySplit', MAX_ROWS)];
   if (!attr(pane, 'state').startsWith('frozen') || !(xs || ys)) return undefined;
   return {
     type: xs && ys ? 'rangeBoth' : ys ? 'rangeRow' : 'rangeColumn',
@@ -148,12 +154,14 @@ class SheetReader {
     let count = 0;
     for (const row of rows) {
       const { r } = row;
+      if (r >= MAX_ROWS) break;
       const { element, cells } = early.get(row) ?? readRow(row);
       count += cells.length;
       if (count > MOST_CELLS) throw new TooLarge(`a worksheet has more than ${MOST_CELLS} cells`);
       this.#readRowSettings(r, element);
       for (const cell of cells) {
         const { c, formula } = cell;
+        if (c >= MAX_COLUMNS) continue;
         const shown = this.#style(cell.style);
         if (formula?.type === 'shared') formula.text ||= shared.at(formula.id, r, c);
         if (formula?.type === 'array') this.arrays.push(parseRange(formula.ref) ?? rangeOf(r, c));
@@ -280,8 +288,8 @@ export function oedWsIn(
     status: active ? 1 : 0,
     row: offeredRows(reader.usedRows),
     column: offeredColumns(reader.usedColumns),
-    defaultColWidth: columnPixels(numberAttr(defaults, 'defaultColWidth') || 8.43),
-    defaultRowHeight: rowPixels(numberAttr(defaults, 'defaultRowHeight') || 15),
+    defaultColWidth: columnPixels(numberAttr(defaults, 'defaultColWidth') || USUAL_WIDTH),
+    defaultRowHeight: rowPixels(numberAttr(defaults, 'defaultRowHeight') || USUAL_HEIGHT),
     celldata,
     calcChain: celldata.filter(({ v }) => v.f).map(({ r, c }) => ({ r, c, index })),
     config: reader.config,

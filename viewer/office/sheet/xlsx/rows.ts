@@ -1,6 +1,6 @@
 // The rows of a worksheet. They are kept as text and parsed one at a time: a tree of 200,000 cells is too much for a
 // phone, and a row that nobody changes is saved as it came.
-import { cellName, columnIndex, MAX_COLUMNS, MAX_ROWS } from '../formulas/addresses.ts';
+import { cellName, columnIndex } from '../formulas/addresses.ts';
 import { translateFormula } from '../formulas/rewrite.ts';
 import { attr, child, children, type Element, parseXml, printXml, setText } from './xml.ts';
 
@@ -14,7 +14,7 @@ export interface Row {
 /** Cuts the rows out of a worksheet's text; `shell` is the rest, with an empty `sheetData`. */
 export function cutRows(source: string): { shell: string; rows: Row[] } {
   const text = source.includes('<!--')
-    ? source.replace(/(<!\[CDATA\[[\s\S]*?\]\]>)|<!--[\s\S]*?-->/g, '$1')
+    ? source.replace(/(<!\[CDATA\[[\s\S]*?(?:\]\]>|$))|<!--[\s\S]*?(?:-->|$)/g, '$1')
     : source;
   const open = /<((?:[\w.-]{1,40}:)?)sheetData(?:\s[^<>]*)?>/.exec(text);
   if (!open || open[0].endsWith('/>')) return { shell: text, rows: [] };
@@ -23,23 +23,23 @@ export function cutRows(source: string): { shell: string; rows: Row[] } {
   if (end < start) throw new Error('the worksheet is cut off');
   const body = text.slice(start, end);
   const tags = [
-    ...body.matchAll(/<!\[CDATA\[[\s\S]*?\]\]>|<(?:[\w.-]{1,40}:)?row(?=[\s/>])([^<>]*)/g),
+    ...body.matchAll(/<!\[CDATA\[[\s\S]*?(?:\]\]>|$)|<(?:[\w.-]{1,40}:)?row(?=[\s/>])([^<>]*)/g),
   ].filter((tag) => tag[1] !== undefined);
   let r = -1;
   const rows = tags.map((tag, i) => {
-    r = (Number(/\sr\s*=\s*["'](\d+)/.exec(tag[1])?.[1]) || r + 2) - 1;
-    if (r >= MAX_ROWS) throw new Error(`row ${r + 1} lies outside the worksheet`);
-    return { r, text: body.slice(tag.index, tags[i + 1]?.index) };
+    const row = body.slice(tag.index, tags[i + 1]?.index);
+    // A row without a number has that of its first cell's address, else the next.
+    const named = /\sr\s*=\s*["'](\d+)/.exec(tag[1]) ?? /\sr\s*=\s*["'][A-Z]+(\d+)/.exec(row);
+    r = (Number(named?.[1]) || r + 2) - 1;
+    return { r, text: row };
   });
   return { shell: text.slice(0, start) + text.slice(end), rows: rows.sort((a, b) => a.r - b.r) };
 }
 
 /** The column that a cell's address names; without one, the column after `previous`. */
 export function columnOf(address: string | undefined, previous: number): number {
-  const letters = address && /^\$?([A-Z]+)/i.exec(address)?.[1];
-  const c = letters ? columnIndex(letters) : previous + 1;
-  if (c >= MAX_COLUMNS) throw new Error(`the cell ${address} lies outside the worksheet`);
-  return c;
+  const letters = address && /^\$?([A-Z]{1,4})/i.exec(address)?.[1];
+  return letters ? columnIndex(letters) : previous + 1;
 }
 
 /** The row's element and its cells, all given their `r`. After a change: `row.text = printXml(element)`. */
