@@ -1,10 +1,11 @@
 // Spells a formula out in plain addresses, for the engine and for finding its readers alike: names, tables and runs of
 // sheets become ranges, and a range where one value is wanted becomes its cell in the formula's row or column.
 import { parseStructRef } from '@borgar/fx/xlsx';
-import type { Range, WorkbookNames } from '../../../codoc/grid.ts';
+import type { Range } from '../../../codoc/grid.ts';
 import { parseRange, rangeName } from '../formulas/addresses.ts';
 import { type Piece, piecesOf, sameName, sheetPrefix, sheetsOf } from '../formulas/references.ts';
 import { translateFormula } from '../formulas/rewrite.ts';
+import type { Table } from '../model/names.ts';
 import { areaOf, heightOf, holds, rangeOf, widthOf } from '../model/ranges.ts';
 import type { Area, BookContents, Spot } from './contents.ts';
 
@@ -69,8 +70,6 @@ export function cellInLine(range: Range, { r, c }: Spot): Range | null {
   const column = widthOf(range) === 1 ? range.column[0] : c;
   return holds(range, row, column) ? rangeOf(row, column) : null;
 }
-
-type Table = WorkbookNames['tables'][number];
 
 function tableRows({ range, header, totals }: Table, section: string, r: number): number[] {
   const [top, bottom] = range.row;

@@ -1,5 +1,6 @@
 // Makes the references of a formula follow what happens to cells and sheets. All else in the text stays as it is
 // written, with or without "=". Sheets are given by name here, as formulas know them.
+import { parseStructRef } from '@borgar/fx/xlsx';
 import type { LineMove, Range } from '../../../codoc/grid.ts';
 import { shiftRange } from '../../../codoc/model/lines.ts';
 import {
@@ -182,5 +183,16 @@ export function dropSheet(formula: string, removed: string, tabs: readonly strin
     sheets[end] = tabs[own + Math.sign(other - own)];
     const left = sameName(sheets[0], sheets[1]) ? [sheets[0]] : sheets;
     return sheetPrefix(...left) + formula.slice(piece.body, piece.end);
+  });
+}
+
+/** Breaks the references to tables and table columns that are no more. Without a column the whole table is asked about. */
+export function dropTableParts(formula: string, isGone: (table: string, column?: string) => boolean): string {
+  return rewrite(formula, (piece) => {
+    const text = formula.slice(piece.body, piece.end);
+    if (!sheetsOf(formula, piece)) return undefined;
+    if (piece.kind === 'name') return isGone(text) ? BROKEN : undefined;
+    const { table, columns = [] } = (piece.kind === 'table' && parseStructRef(text)) || {};
+    return table && (isGone(table) || columns.some((column) => isGone(table, column))) ? BROKEN : undefined;
   });
 }

@@ -3,7 +3,7 @@ import type { Edit, GridSheet, LineMove } from '../../../codoc/grid.ts';
 import { dropSheet, renameSheet, shiftFormula } from '../formulas/rewrite.ts';
 import { type CellChange, eachCell } from './cells.ts';
 import type { BookEdit, Contents } from './edits.ts';
-import { movedNames, namesWithout, type Rewrite, rewrittenNames } from './names.ts';
+import { lostTableParts, movedNames, namesWithout, type Rewrite, rewrittenNames } from './names.ts';
 
 export function rewrittenCells(sheets: readonly GridSheet[], rewrite: Rewrite): Edit[] {
   return sheets.flatMap((sheet): Edit[] => {
@@ -42,17 +42,21 @@ export function batchesOf(edits: readonly BookEdit[]): BookEdit[][] {
 }
 
 /** Asked before the batch is carried out. Null when no formula can be touched by it. */
-export function rewriteFor({ sheets }: Contents, batch: readonly BookEdit[]): Rewrite | null {
+export function rewriteFor({ sheets, names }: Contents, batch: readonly BookEdit[]): Rewrite | null {
   const [edit] = batch;
   if (edit.kind !== 'lines' && edit.kind !== 'tab' && edit.kind !== 'remove') return null;
   const tabs = tabsOf(sheets);
   const name = tabs.get(edit.sheet);
   if (name === undefined) return null;
-  if (edit.kind === 'lines') return shiftOver(movesIn(batch), tabs);
   if (edit.kind === 'tab')
     return name === edit.name ? null : (formula) => renameSheet(formula, name, edit.name);
-  const names = [...tabs.values()];
-  return (formula) => dropSheet(formula, name, names);
+  const moves = movesIn(batch);
+  const order = [...tabs.values()];
+  const follow: Rewrite =
+    edit.kind === 'lines' ? shiftOver(moves, tabs) : (formula) => dropSheet(formula, name, order);
+  const left = edit.kind === 'lines' ? moves.reduce(movedNames, names) : namesWithout(names, edit.sheet);
+  const breakLost = lostTableParts(names.tables, left.tables);
+  return (formula, home) => breakLost(follow(formula, home));
 }
 
 /** Asked after the batch was carried out. */

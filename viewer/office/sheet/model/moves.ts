@@ -32,6 +32,10 @@ export function movedRange(range: Range, { d, at, n }: Move): Range | null {
 export function movedConfig(config: SheetSettings, { d, at, n }: Move): SheetSettings {
   const moved = { ...config };
   rcCfg(moved, d, at, n);
+  // Files often size or hide all lines to the worksheet's end: what is pushed beyond it goes.
+  const end = WHOLE_SHEET[AXIS[d]][1];
+  for (const map of d === 'r' ? [moved.rowlen, moved.rowhidden] : [moved.columnlen, moved.colhidden])
+    for (let line = end + 1; map && line <= end + n; line++) delete map[line];
   if (moved.merge)
     moved.merge = Object.fromEntries(Object.entries(moved.merge).filter(([, { rs, cs }]) => rs * cs > 1));
   return moved;

@@ -2,7 +2,9 @@
 // only when one of its formulas changes.
 import { sameName } from '../formulas/references.ts';
 import { dropSheet, renameSheets } from '../formulas/rewrite.ts';
+import { lostTableParts } from '../model/names.ts';
 import { optionalXml, tabName, touchWorksheet, type Worksheet, type XlsxFile } from './file.ts';
+import { tablesOf } from './read.ts';
 import { parseRow, type Row, sharesFormulas, spellOutShared } from './rows.ts';
 import {
   attr,
@@ -63,7 +65,11 @@ export function rewriteBelow(element: Element, rewrite: (formula: string) => str
 const hasFormula = ({ text }: Row) => /[<:]f[\s>]/.test(text);
 
 /** Shared formulas are spelt out, since each of their cells may fare differently. */
-function rewriteRows(worksheet: Worksheet, rewrite: (formula: string) => string, prefixedOnly: boolean): boolean {
+function rewriteRows(
+  worksheet: Worksheet,
+  rewrite: (formula: string) => string,
+  prefixedOnly: boolean,
+): boolean {
   const mayChange = (row: Row) => hasFormula(row) && (!prefixedOnly || /[![]/.test(row.text));
   const rows = worksheet.rows.map((row) => ({ ...row }));
   if (rows.some((row) => sharesFormulas(row) && mayChange(row))) spellOutShared(rows);
@@ -79,7 +85,11 @@ function rewriteRows(worksheet: Worksheet, rewrite: (formula: string) => string,
 }
 
 /** Changes a part that the cells can do without; `change` answers whether it did. */
-export async function changePart(file: XlsxFile, path: string, change: (root: Element) => boolean): Promise<void> {
+export async function changePart(
+  file: XlsxFile,
+  path: string,
+  change: (root: Element) => boolean,
+): Promise<void> {
   const root = await optionalXml(file.package, path);
   if (root && change(root)) file.package.touch(path);
 }
@@ -94,7 +104,10 @@ export async function changeVml({ file, path }: Worksheet, change: (text: string
 }
 
 /** Changes the ranges that pivot tables take their data from, where they lie in this workbook. */
-export async function changePivotSources(file: XlsxFile, change: (source: Element) => boolean): Promise<void> {
+export async function changePivotSources(
+  file: XlsxFile,
+  change: (source: Element) => boolean,
+): Promise<void> {
   for (const path of await file.package.related(file.path, 'pivotCacheDefinition'))
     await changePart(file, path, (root) =>
       ['worksheetSource', 'rangeSet']
@@ -113,7 +126,10 @@ export async function rewriteFormulas(
   for (const worksheet of file.worksheets) {
     const home = tabName(worksheet.tab);
     const here = (formula: string) => rewrite(formula, home);
-    const changes = [rewriteRows(worksheet, here, !moved.includes(worksheet)), rewriteBelow(worksheet.root, here)];
+    const changes = [
+      rewriteRows(worksheet, here, !moved.includes(worksheet)),
+      rewriteBelow(worksheet.root, here),
+    ];
     if (changes.includes(true)) touchWorksheet(worksheet);
     for (const kind of ['table', 'drawing', 'ctrlProp'])
       for (const path of await file.package.related(worksheet.path, kind))
@@ -146,6 +162,11 @@ export async function followSheets(file: XlsxFile, names: ReadonlyMap<string, st
   if (changes.length === 0) return;
   const newName = (name: string) => changes.find(({ from }) => sameName(from, name))?.to ?? undefined;
   const tabs = file.tabs.map(({ element }) => tabName(element));
+  const tables = await tablesOf(file);
+  const breakLost = lostTableParts(
+    tables,
+    tables.filter(({ sheet }) => names.get(sheet) !== null),
+  );
   const rewrite = (formula: string) => {
     let left = tabs;
     for (const { from, to } of changes) {
@@ -153,10 +174,12 @@ export async function followSheets(file: XlsxFile, names: ReadonlyMap<string, st
       formula = dropSheet(formula, from, left);
       left = left.filter((name) => name !== from);
     }
-    return renameSheets(formula, newName);
+    return breakLost(renameSheets(formula, newName));
   };
   await rewriteFormulas(file, rewrite);
-  await changePivotSources(file, (source) => rewriteAttribute(source, 'sheet', (name) => newName(name) ?? name));
+  await changePivotSources(file, (source) =>
+    rewriteAttribute(source, 'sheet', (name) => newName(name) ?? name),
+  );
   for (const worksheet of file.worksheets)
     for (const link of children(child(worksheet.root, 'hyperlinks'), 'hyperlink'))
       if (!relationshipId(link) && rewriteAttribute(link, 'location', rewrite)) touchWorksheet(worksheet);

@@ -50,7 +50,10 @@ const PLACE = { r: /(<\w+:Row>)\s*(\d+)/, c: /(<\w+:Column>)\s*(\d+)/ };
 function movedShape(shape: string, shift: Shift): string {
   const corners = ANCHOR.exec(shape)?.[2].split(',').map(Number) ?? [];
   const old = corners.join();
-  for (const [d, at] of [['c', 0], ['r', 2]] as [Direction, number][]) {
+  for (const [d, at] of [
+    ['c', 0],
+    ['r', 2],
+  ] as [Direction, number][]) {
     const cell = /ObjectType=["']Note/.test(shape) && PLACE[d].exec(shape);
     const line = cell ? Number(cell[2]) : (corners[at] ?? 0);
     const moved = cell ? shift.line(d, line) : shift.nearest(d, line);

@@ -20,7 +20,8 @@ import {
 } from './xml.ts';
 
 async function removePart({ file }: Worksheet, owner: string, relationship: Relationship): Promise<void> {
-  for (const inner of await file.package.related(relationship.target, 'queryTable')) await file.package.remove(inner);
+  for (const inner of await file.package.related(relationship.target, 'queryTable'))
+    await file.package.remove(inner);
   file.package.removeRelationship(owner, relationship);
   await file.package.remove(relationship.target);
 }
@@ -42,7 +43,8 @@ function setColumns(list: Element, before: Range, after: Table, shift: Shift): b
   let id = Math.max(0, ...old.map((element) => numberAttr(element, 'id') ?? 0));
   const columns = after.columns.map(
     (name, i) =>
-      byColumn.get(after.range.column[0] + i) ?? createElement(list, 'tableColumn', { id: ++id, name: encodeText(name) }),
+      byColumn.get(after.range.column[0] + i) ??
+      createElement(list, 'tableColumn', { id: ++id, name: encodeText(name) }),
   );
   if (columns.length === old.length && columns.every((element, i) => element === old[i])) return false;
   for (const element of old) removeElement(element);
@@ -62,7 +64,10 @@ function setRange(root: Element, { range, header, totals }: Table): void {
 }
 
 /** Answers the tables as they were and as they are, without those that are gone. */
-export async function moveTables(worksheet: Worksheet, shift: Shift): Promise<{ before: Table[]; after: Table[] }> {
+export async function moveTables(
+  worksheet: Worksheet,
+  shift: Shift,
+): Promise<{ before: Table[]; after: Table[] }> {
   const parts = worksheet.file.package;
   const tables = { before: [] as Table[], after: [] as Table[] };
   for (const relationship of await parts.relationships(worksheet.path)) {
@@ -82,7 +87,8 @@ export async function moveTables(worksheet: Worksheet, shift: Shift): Promise<{ 
     moveRanges(root, shift);
     setRange(root, after);
     const list = child(root, 'tableColumns');
-    if (list && setColumns(list, before.range, after, shift)) await dropQuery(worksheet, relationship.target, root);
+    if (list && setColumns(list, before.range, after, shift))
+      await dropQuery(worksheet, relationship.target, root);
     parts.touch(relationship.target);
   }
   return tables;

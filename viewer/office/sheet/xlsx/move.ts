@@ -9,7 +9,13 @@ import { frozenAt, frozenCounts, movedFrozen } from '../model/moves.ts';
 import { lostTableParts, type Table } from '../model/names.ts';
 import { rangeOf } from '../model/ranges.ts';
 import { tabName, touchWorksheet, type Worksheet, type XlsxFile } from './file.ts';
-import { changePart, changePivotSources, changeVml, rewriteAttribute, rewriteFormulas } from './formula-places.ts';
+import {
+  changePart,
+  changePivotSources,
+  changeVml,
+  rewriteAttribute,
+  rewriteFormulas,
+} from './formula-places.ts';
 import { moveAnchors, movedVml } from './move-drawings.ts';
 import { keepChildren, moveRanges } from './move-ranges.ts';
 import { moveTables } from './move-tables.ts';
@@ -56,20 +62,26 @@ function movedRow(row: Row, shift: Shift): Row[] {
   return [{ r, text: printXml(element) }];
 }
 
+type Run = [first: number, last: number];
+
 /** Inserted columns have no settings, so they cut a run of equal columns in two. */
-function movedRuns(run: [number, number], shift: Shift): [number, number][] {
+function movedRuns(run: Run, shift: Shift): Run[] {
   let runs = [run];
-  for (const { at, n } of shift.along.c)
-    runs = runs.flatMap(([first, last]): [number, number][] => {
-      if (n > 0 && first < at && at <= last)
-        return [
-          [first, at - 1],
-          [at + n, last + n],
-        ];
-      const moved = shiftRange([first, last], at, n);
-      return moved ? [moved] : [];
+  for (const { at, n } of shift.along.c) {
+    const pieces = runs.flatMap(([first, last]): Run[] =>
+      n > 0 && first < at && at <= last
+        ? [
+            [first, at - 1],
+            [at, last],
+          ]
+        : [[first, last]],
+    );
+    runs = pieces.flatMap((piece): Run[] => {
+      const moved = shiftRange(piece, at, n);
+      return moved && moved[0] < MAX_COLUMNS ? [[moved[0], Math.min(moved[1], MAX_COLUMNS - 1)]] : [];
     });
-  return runs.filter(([first]) => first < MAX_COLUMNS);
+  }
+  return runs;
 }
 
 function moveColumns(root: Element, shift: Shift): void {
@@ -77,7 +89,7 @@ function moveColumns(root: Element, shift: Shift): void {
     for (const run of movedRuns([first, last], shift)) {
       const copy = cloneElement(element);
       copy.setAttribute('min', run[0] + 1);
-      copy.setAttribute('max', Math.min(run[1] + 1, MAX_COLUMNS));
+      copy.setAttribute('max', run[1] + 1);
       (element.parentNode as Element).insertBefore(copy, element);
     }
     removeElement(element);
@@ -108,7 +120,7 @@ function moveFrozenPanes(view: Element, shift: Shift): void {
   if (r === rows && c === columns) return;
   // The selections belong to panes that may be no more.
   for (const selection of children(view, 'selection')) removeElement(selection);
-  if (!r && !c) return removeElement(pane);
+  if (!r && !c) removeElement(pane);
   if (rows) pane.setAttribute('ySplit', r);
   if (columns) pane.setAttribute('xSplit', c);
   pane.setAttribute('topLeftCell', cellName(r, c));
@@ -151,7 +163,12 @@ async function moveWorksheet(worksheet: Worksheet, shift: Shift): Promise<void> 
   moveAnchors(root, shift);
   touchWorksheet(worksheet);
 
-  const movers = { drawing: moveAnchors, comments: moveNotes, threadedComment: moveNotes, pivotTable: movePivot };
+  const movers = {
+    drawing: moveAnchors,
+    comments: moveNotes,
+    threadedComment: moveNotes,
+    pivotTable: movePivot,
+  };
   for (const [kind, move] of Object.entries(movers))
     for (const part of await file.package.related(path, kind))
       await changePart(file, part, (element) => move(element, shift));
@@ -185,7 +202,9 @@ export async function moveFile(file: XlsxFile, moves: readonly LineMove[]): Prom
   await rewriteFormulas(
     file,
     (formula, home) =>
-      breakLost(shifts.reduce((text, { name, shift }) => shiftFormula(text, home, name, shift.moves), formula)),
+      breakLost(
+        shifts.reduce((text, { name, shift }) => shiftFormula(text, home, name, shift.moves), formula),
+      ),
     shifts.map(({ worksheet }) => worksheet),
   );
 }

@@ -4,10 +4,11 @@ import type { GridSheet, Range, WorkbookNames } from '../../../codoc/grid.ts';
 import { TooLarge } from '../../base/archive.ts';
 import { parseRange } from '../formulas/addresses.ts';
 import { blankSheet } from '../model/blank.ts';
+import type { Table } from '../model/names.ts';
 import { openXlsx, optionalXml, type Worksheet, type XlsxFile } from './file.ts';
 import { withoutPrefixes } from './read-cell.ts';
 import { isHidden, MOST_CELLS, oedWsIn } from './read-sheet.ts';
-import { attr, child, children, decodeText, numberAttr } from './xml.ts';
+import { attr, child, children, decodeText, type Element, numberAttr } from './xml.ts';
 
 export interface ReadWorkbook {
   sheets: GridSheet[];
@@ -48,23 +49,26 @@ function definedNames({ root, tabs }: XlsxFile): WorkbookNames['names'] {
   });
 }
 
-async function tablesOf(file: XlsxFile): Promise<WorkbookNames['tables']> {
-  const tables: WorkbookNames['tables'] = [];
+/** The table that a table part describes; nothing when the part is missing or damaged. */
+export function tableIn(root: Element | undefined, sheet: string): Table | undefined {
+  const range = parseRange(attr(root, 'ref'));
+  if (!range) return undefined;
+  return {
+    name: attr(root, 'displayName') || attr(root, 'name'),
+    sheet,
+    range,
+    columns: children(child(root, 'tableColumns'), 'tableColumn').map((one) => decodeText(attr(one, 'name'))),
+    header: numberAttr(root, 'headerRowCount') !== 0,
+    totals: (numberAttr(root, 'totalsRowCount') ?? 0) > 0,
+  };
+}
+
+export async function tablesOf(file: XlsxFile): Promise<Table[]> {
+  const tables: Table[] = [];
   for (const { path, index } of file.worksheets)
     for (const part of await file.package.related(path, 'table')) {
-      const root = await optionalXml(file.package, part);
-      const range = parseRange(attr(root, 'ref'));
-      if (!range) continue;
-      tables.push({
-        name: attr(root, 'displayName') || attr(root, 'name'),
-        sheet: index,
-        range,
-        columns: children(child(root, 'tableColumns'), 'tableColumn').map((one) =>
-          decodeText(attr(one, 'name')),
-        ),
-        header: numberAttr(root, 'headerRowCount') !== 0,
-        totals: (numberAttr(root, 'totalsRowCount') ?? 0) > 0,
-      });
+      const table = tableIn(await optionalXml(file.package, part), index);
+      if (table) tables.push(table);
     }
   return tables;
 }

@@ -1,9 +1,10 @@
 // Inserting, deleting, hiding, sizing and freezing rows ("r") and columns ("c").
 import type { BorderEntry, GridSheet, LineMove, SheetSettings } from '../../../../codoc/grid.ts';
 import { borderLookup, type CellBorders, SIDES } from '../borders.ts';
-import { type CellChange, eachCellIn, usedRange } from '../cells.ts';
+import { type CellChange, cellAt, eachCellIn, usedRange } from '../cells.ts';
 import type { BookEdit } from '../edits.ts';
 import { frozenAt, frozenCounts, linesOf, movedConfig, WHOLE_SHEET } from '../moves.ts';
+import { movedTable } from '../names.ts';
 import { AXIS, rangeOf } from '../ranges.ts';
 import { withLookOf } from './formats.ts';
 import {
@@ -73,6 +74,18 @@ function inheritedLook(sheet: GridSheet, move: LineMove): BookEdit[] {
   return [...edits, ...configEdit(sheet, config)];
 }
 
+/** A file is damaged unless each header cell of a table holds its column's name. */
+function tableHeaders({ book, sheet }: Target, move: LineMove): BookEdit[] {
+  const cells = book.names.tables.flatMap((table) => {
+    const [r, [first, last]] = [table.range.row[0], table.range.column];
+    if (table.sheet !== sheet.index || !table.header || move.d === 'r' || move.at <= first || move.at > last)
+      return [];
+    const names = movedTable(table, move)!.columns.slice(move.at - first, move.at - first + move.n);
+    return names.map((v, i) => ({ r, c: move.at + i, v: withLookOf({ v }, cellAt(sheet, r, move.at - 1)) }));
+  });
+  return cells.length > 0 ? [{ kind: 'cells', sheet: sheet.index, cells }] : [];
+}
+
 const arraySpans = ({ book, sheet }: Target, d: Direction) =>
   book.names.arrays.filter((array) => array.sheet === sheet.index).map(({ range }) => range[AXIS[d]]);
 
@@ -101,7 +114,7 @@ export function insertLines(
   );
   if (arraySpans(target, d).some(([from, to]) => from < move.at && move.at <= to))
     throw new Refusal(PART_OF_ARRAY);
-  return [{ kind: 'lines', ...move }, ...inheritedLook(sheet, move)];
+  return [{ kind: 'lines', ...move }, ...inheritedLook(sheet, move), ...tableHeaders(target, move)];
 }
 
 /** The last lines go first, so that each edit still names the lines as they are numbered now. */
