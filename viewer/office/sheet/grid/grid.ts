@@ -1,7 +1,10 @@
 // Puts a grid together from its workbook, view, input and bars, behind the `SheetGrid` that the screen knows.
 import type { Change, GridSheet, SheetGrid, WorkbookNames } from '../../../codoc/grid.ts';
-import type { Place } from '../model/history.ts';
+import { connectCalc } from '../calc/calc.ts';
 import { Workbook } from '../model/workbook.ts';
+import { redo, undo } from './input/actions.ts';
+import { connectClipboard } from './input/clipboard.ts';
+import { connectTyping, leaveTyping } from './input/typing.ts';
 import { freshGrid, goTo } from './state.ts';
 import './grid.css';
 
@@ -12,8 +15,10 @@ export interface GridOptions {
   names?: WorkbookNames;
   zoom?: number;
   gridlines?: boolean;
-  /** The person zoomed with two fingers. */
+  /** The person zoomed with two fingers, or with Ctrl and the wheel. */
   onZoom?(zoom: number): void;
+  /** At every change in the cell editor: whether it holds something that its cell does not have yet. */
+  onTyping?(unsaved: boolean): void;
 }
 
 /** The grid fills `container`, which must be positioned. Its first cells are painted when this returns. */
@@ -32,7 +37,10 @@ export function createGrid(
   events.on('changed', tell);
   events.on('selected', () => tell('sel'));
   view.events.on('pinched', (zoom) => options.onZoom?.(zoom));
-  const show = (place: Place | null) => void (place && goTo(grid, place.sheet, place.range));
+  events.on('typed', () => options.onTyping?.(!!grid.typing && grid.typing.text !== grid.typing.original));
+  const calc = connectCalc(book);
+  const computeForEditing = () => void (grid.editable && calc.computeAll());
+  events.on('modeChanged', computeForEditing);
 
   const sheetGrid: SheetGrid & { book: Workbook } = {
     book,
@@ -40,17 +48,37 @@ export function createGrid(
     sheets: () => book.sheets(),
     lineMoves: () => book.lineMoves(),
     selection: () => ({ sheet: grid.shown, ranges: grid.selection.ranges }),
-    select: (sheet, range) => goTo(grid, sheet, range),
-    apply: (edits, by) => book.apply(edits, by),
-    undo: () => show(book.undo()),
-    redo: () => show(book.redo()),
-    commit: async () => {},
-    open: () => {},
-    back: () => false,
+    select(sheet, range) {
+      leaveTyping(grid);
+      goTo(grid, sheet, range);
+    },
+    apply(edits, by) {
+      if (by === 'person') leaveTyping(grid);
+      book.apply(edits, by);
+    },
+    undo: () => undo(grid),
+    redo: () => redo(grid),
+    commit() {
+      leaveTyping(grid);
+      return calc.settled();
+    },
+    open(what) {
+      leaveTyping(grid);
+      events.emit('dialogAsked', what);
+    },
+    back() {
+      const popup = grid.popups.at(-1);
+      if (!popup && !grid.typing) return false;
+      if (popup) popup.close();
+      else leaveTyping(grid);
+      return true;
+    },
     view({ zoom, gridlines, editable }) {
       if (zoom !== undefined && zoom !== view.zoom) view.setZoom(zoom);
       if (gridlines !== undefined) view.setGridlines(gridlines);
       if (editable === undefined || editable === grid.editable) return;
+      leaveTyping(grid);
+      for (const popup of [...grid.popups].reverse()) popup.close();
       grid.editable = editable;
       events.emit('modeChanged');
     },
@@ -61,6 +89,7 @@ export function createGrid(
     },
     destroy() {
       grid.life.abort();
+      calc.stop();
       view.destroy();
       grid.root.remove();
     },
@@ -68,8 +97,11 @@ export function createGrid(
 
   try {
     container.append(grid.root);
+    connectTyping(grid);
+    connectClipboard(grid);
     sheetGrid.view(options);
     view.paintNow();
+    computeForEditing();
   } catch (error) {
     sheetGrid.destroy();
     throw error;

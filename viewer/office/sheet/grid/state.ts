@@ -1,11 +1,13 @@
 // The record of one grid, which its input and its bars share, with its events and the ways to change its selection.
 import type { Change, Range } from '../../../codoc/grid.ts';
 import { createEmitter, type Emitter } from '../../../kit/events.ts';
-import { clamp } from '../../../kit/geometry.ts';
+import { clamp, type Point } from '../../../kit/geometry.ts';
+import type { Clip } from '../model/commands/clipboard.ts';
 import { extentAt, withWholeMerges } from '../model/merges.ts';
 import { movedPlace, movedRange } from '../model/moves.ts';
 import { holds, rangeOf } from '../model/ranges.ts';
 import type { Workbook } from '../model/workbook.ts';
+import type { Hit } from './view/hits.ts';
 import type { Selection } from './view/selection.ts';
 import { SheetView } from './view/view.ts';
 
@@ -18,6 +20,54 @@ export interface GridEvents {
   changed: (change: Change) => void;
   /** `editable` changed. */
   modeChanged: () => void;
+  /** The editor opened or closed, or its text or its cell changed. */
+  typed: () => void;
+  /** `copied` changed. */
+  copied: () => void;
+  /** `pointer` or `filling` changed. */
+  handlesChanged: () => void;
+  /** A long press, a right click or the menu key, at a point of the window. What was hit is selected. Also in View. */
+  menuAsked: (at: Point, hit: Hit) => void;
+  /** The filter's button in this column was pressed. */
+  filterAsked: (column: number) => void;
+  /** By a key or by the screen's tools. */
+  dialogAsked: (what: 'find' | 'replace' | 'link' | 'note' | 'filter') => void;
+  /** The person has finished selecting, by a tap or a drag on the cells. */
+  picked: () => void;
+}
+
+/** What is being typed into a cell. */
+export interface Typing {
+  sheet: string;
+  r: number;
+  c: number;
+  text: string;
+  /** The cell's text when the editor opened. */
+  original: string;
+  /** The selected part of the text. */
+  caret: [from: number, to: number];
+  /** Begun by typing over the cell: the arrows then leave it. Otherwise they move the caret. */
+  overwriting: boolean;
+  /** The reference that was put in by pointing at cells, which further pointing replaces. It ends at the caret. */
+  pointed: { from: number; selection: Selection } | null;
+  /** Why the cell did not take the text. */
+  mistake: string;
+}
+
+export interface Copied {
+  clip: Clip;
+  /** Its cells have the dashed outline. */
+  outlined: boolean;
+  /** Nothing else can have been copied since. */
+  latest: boolean;
+}
+
+/** A menu or dialog of the grid. */
+export interface Popup {
+  /** Also takes it out of `popups`. */
+  close(): void;
+  /** While it is open the cells take no keys. */
+  modal: boolean;
 }
 
 export interface Grid {
@@ -31,6 +81,16 @@ export interface Grid {
   shown: string;
   selections: Map<string, Selection>;
   editable: boolean;
+  typing: Typing | null;
+  copied: Copied | null;
+  /** The open menus and dialogs. Back and Escape close the last. */
+  popups: Popup[];
+  /** What the cells were last touched with; a pen counts as a mouse. */
+  pointer: 'finger' | 'mouse';
+  /** The finger's handle fills cells, in place of selecting them. */
+  filling: boolean;
+  /** The column in which a run of Tab keys began: Enter goes back to it. */
+  tabbedFrom: number | null;
   events: Emitter<GridEvents>;
   /** Aborted when the grid is destroyed: for listeners outside `root`. */
   life: AbortController;
@@ -52,6 +112,12 @@ export function freshGrid(book: Workbook, editable: boolean): Grid {
     shown: book.active.index,
     selections: new Map(),
     editable,
+    typing: null,
+    copied: null,
+    popups: [],
+    pointer: matchMedia('(pointer: coarse)').matches ? 'finger' : 'mouse',
+    filling: false,
+    tabbedFrom: null,
     events: createEmitter(),
     life: new AbortController(),
   };
@@ -86,6 +152,7 @@ export function select(grid: Grid, wanted: readonly Range[], active?: Selection[
   const isInside = active && ranges.some((range) => holds(range, active.r, active.c));
   const cell = isInside ? extentAt(sheet, active.r, active.c) : extentAt(sheet, last.row[0], last.column[0]);
   grid.selection = { ranges, active: { r: cell.row[0], c: cell.column[0] } };
+  grid.tabbedFrom = null;
   grid.view.showSelection(grid.selection);
   grid.events.emit('selected');
 }

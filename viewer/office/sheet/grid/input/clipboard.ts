@@ -1,0 +1,122 @@
+// Copy, cut and paste, by the web view's own events and by buttons. Other programs get text with tabs and a table.
+import { toast } from '../../../base/page.ts';
+import { type Clip, copy, cut, type PasteMode, paste, pasteText } from '../../model/commands/clipboard.ts';
+import type { Copied, Grid } from '../state.ts';
+import { attempt, isCovered, isField, mayChange, perform, targetOf } from './actions.ts';
+import { finishTyping } from './typing.ts';
+
+function setCopied(grid: Grid, copied: Copied | null): void {
+  grid.copied = copied;
+  grid.events.emit('copied');
+}
+
+/** Takes the dashed outline away. Cells that were cut stay where they are, and can still be pasted as a copy. */
+export function dropOutline(grid: Grid): void {
+  if (!grid.copied?.outlined) return;
+  grid.copied.clip.cut = false;
+  setCopied(grid, { ...grid.copied, outlined: false });
+}
+
+function take(grid: Grid, cutting: boolean): Clip | null {
+  const isTaken =
+    (cutting ? mayChange(grid) : finishTyping(grid)) &&
+    attempt(() =>
+      setCopied(grid, { clip: (cutting ? cut : copy)(targetOf(grid)), outlined: true, latest: true }),
+    );
+  return isTaken ? grid.copied!.clip : null;
+}
+
+function write(event: ClipboardEvent, clip: Clip): void {
+  event.preventDefault();
+  event.clipboardData?.setData('text/plain', clip.text);
+  event.clipboardData?.setData('text/html', clip.html);
+}
+
+/** For a button. Where the web view lets nothing out, the cells can still be pasted in this workbook. */
+function takeByButton(grid: Grid, cutting: boolean): void {
+  const clip = take(grid, cutting);
+  if (!clip) return;
+  let isWritten = false;
+  const onCopy = (event: ClipboardEvent) => {
+    event.stopPropagation();
+    write(event, clip);
+    isWritten = true;
+  };
+  window.addEventListener('copy', onCopy, true);
+  document.execCommand('copy');
+  window.removeEventListener('copy', onCopy, true);
+  if (!isWritten) navigator.clipboard?.writeText(clip.text).catch(() => {});
+}
+
+export const copyCells = (grid: Grid): void => takeByButton(grid, false);
+export const cutCells = (grid: Grid): void => takeByButton(grid, true);
+
+const plain = (text: string) => text.replace(/\r\n?/g, '\n').replace(/\n$/, '');
+
+/** Whether the clipboard's text is that of the cells copied here. */
+export const isOwnText = ({ copied }: Grid, text: string): boolean =>
+  !!copied && plain(copied.clip.text) === plain(text);
+
+/** Pastes what the clipboard holds: `text`, or null when that cannot be known. */
+export function pasteFrom(grid: Grid, text: string | null, mode: PasteMode = 'all'): void {
+  const { copied } = grid;
+  if (copied && (text === null || isOwnText(grid, text))) {
+    const { clip } = copied;
+    const stays = copied.outlined && !clip.cut;
+    if (perform(grid, (target) => paste(target, clip, mode))) setCopied(grid, { ...copied, outlined: stays });
+  } else if (text && mode !== 'formats') perform(grid, (target) => pasteText(target, text));
+  else if (text === null && mode !== 'formats')
+    toast('To paste from another app, tap the cell twice, then press and hold in it.', 'warn');
+  else toast('Copy some cells first.', 'warn');
+}
+
+/** For a button. The clipboard is asked only when it may hold something newer, since a phone then asks the person. */
+export async function pasteCells(grid: Grid, mode: PasteMode = 'all'): Promise<void> {
+  if (!mayChange(grid)) return;
+  if (grid.copied?.latest && grid.copied.outlined) return pasteFrom(grid, null, mode);
+  const { selection } = grid;
+  const text = (await navigator.clipboard?.readText?.().catch(() => null)) ?? null;
+  const hasGoneOn =
+    grid.selection !== selection || grid.typing || isCovered(grid) || grid.life.signal.aborted;
+  if (!hasGoneOn) pasteFrom(grid, text, mode);
+}
+
+export function connectClipboard(grid: Grid): void {
+  const { signal } = grid.life;
+  const outline = grid.view.outline('cells-copied');
+  const paint = () => {
+    const { copied } = grid;
+    outline.show(copied?.outlined && copied.clip.sheet === grid.shown ? copied.clip.range : null);
+  };
+  const isForCells = (event: Event) =>
+    !isField(event.target) && !isField(document.activeElement) && !isCovered(grid);
+  const outdate = () => {
+    if (grid.copied) grid.copied.latest = false;
+  };
+  grid.events.on('copied', paint);
+  grid.events.on('sheetShown', paint);
+  grid.events.on('modeChanged', () => grid.copied?.clip.cut && dropOutline(grid));
+  grid.events.on('changed', ({ by, edits }) => {
+    if (by === 'person' || edits.some(({ kind }) => kind === 'lines')) dropOutline(grid);
+  });
+  window.addEventListener('blur', outdate, { signal });
+  document.addEventListener('visibilitychange', outdate, { signal });
+
+  for (const type of ['copy', 'cut'] as const) {
+    const onTake = (event: ClipboardEvent) => {
+      const clip = isForCells(event) && take(grid, type === 'cut');
+      if (clip) write(event, clip);
+      else outdate();
+    };
+    document.addEventListener(type, onTake, { signal });
+  }
+  const onPaste = (event: ClipboardEvent) => {
+    if (!isForCells(event)) return;
+    event.preventDefault();
+    if (mayChange(grid)) pasteFrom(grid, event.clipboardData?.getData('text/plain') ?? null);
+  };
+  document.addEventListener('paste', onPaste, { signal });
+  // Safari sends the three events outside a text field only to a page that claims them beforehand.
+  for (const type of ['beforecopy', 'beforecut', 'beforepaste'])
+    document.addEventListener(type, (event) => isForCells(event) && event.preventDefault(), { signal });
+}
