@@ -1,5 +1,8 @@
 import type { Page } from 'playwright-core';
 
+/** Runs what is not measured, such as opening a document, at full speed. */
+export type Unslowed = (work: () => Promise<void>) => Promise<void>;
+
 /** One side-by-side comparison in a real browser. */
 export interface Measurement {
   /** Words joined by "-"; `npm run bench WORD` runs those whose name holds the word. */
@@ -11,7 +14,7 @@ export interface Measurement {
    * Measures both sides in the open page. `other` is what a user would otherwise have. Smaller is better. Runs three
    * times; the middle value of each side counts.
    */
-  run(page: Page): Promise<{ ours: number; other: number }>;
+  run(page: Page, unslowed: Unslowed): Promise<{ ours: number; other: number }>;
 }
 
 declare global {

@@ -25,8 +25,13 @@ async function once(browser: Browser, address: string, measurement: Measurement,
     await page.addInitScript(addProbes);
     await page.goto(measurement.path);
     const devtools = await context.newCDPSession(page);
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: slower });
-    return await measurement.run(page);
+    const slow = (rate: number) => devtools.send('Emulation.setCPUThrottlingRate', { rate });
+    await slow(slower);
+    return await measurement.run(page, async (work) => {
+      await slow(1);
+      await work();
+      await slow(slower);
+    });
   } finally {
     await context.close();
   }
