@@ -1,37 +1,45 @@
 // The spreadsheet grid on a price list of 1,000 rows, beside Univer's phone interface; and on 10,000 rows beside 1,000.
 // Both grids are built as for production. Their formulas run in workers, which the browser does not slow.
-import { join } from 'node:path';
+import type { IncomingMessage } from 'node:http';
 import type { Page } from 'playwright-core';
-import { build } from 'vite';
+import { build, type InlineConfig, preview } from 'vite';
 import { at60Hz, metricsOf } from './fingers.ts';
 import { QUANTITY, TOTAL } from './grids/contestant.ts';
 import type { Measurement, Unslowed } from './measure.ts';
 import { installBenchPackages } from './packages.ts';
 
 type Side = 'ours' | 'other';
-const BUILT = join(process.cwd(), '.cache/bench-grids');
-let building: Promise<unknown> | undefined;
+let serving: Promise<string> | undefined;
 
-function buildGrids(): Promise<unknown> {
+/** Builds both grids and answers the address that they are served at. */
+async function serveGrids(): Promise<string> {
   installBenchPackages();
-  return build({
+  const config: InlineConfig = {
     configFile: false,
     root: 'bench/grids',
-    base: '/grids/',
     logLevel: 'error',
-    build: { outDir: BUILT, emptyOutDir: true, target: 'chrome100', reportCompressedSize: false },
+    build: {
+      outDir: '../../.cache/bench-grids',
+      emptyOutDir: true,
+      target: 'chrome100',
+      reportCompressedSize: false,
+    },
     worker: { format: 'es' },
-  });
+    preview: { host: '127.0.0.1', port: 0 },
+  };
+  await build(config);
+  const server = await preview(config);
+  // As the app serves its files: not compressed.
+  server.httpServer.prependListener(
+    'request',
+    (request: IncomingMessage) => delete request.headers['accept-encoding'],
+  );
+  server.httpServer.unref();
+  return server.resolvedUrls!.local[0];
 }
 
 async function openPage(page: Page, side: Side): Promise<void> {
-  await (building ??= buildGrids());
-  await page
-    .context()
-    .route('**/grids/**', (route) =>
-      route.fulfill({ path: join(BUILT, new URL(route.request().url()).pathname.slice('/grids/'.length)) }),
-    );
-  await page.goto(`/grids/index.html?${side}`);
+  await page.goto(`${await (serving ??= serveGrids())}?${side}`);
 }
 
 /** From asking for the grid's script to the frame after its first cells. */

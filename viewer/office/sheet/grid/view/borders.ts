@@ -1,7 +1,9 @@
 // Paints the borders of cells, in their thirteen styles.
+
 import { type BorderLine, borderLookup } from '../../model/borders.ts';
 import { cellAt } from '../../model/cells.ts';
 import type { Span } from './axis.ts';
+import type { Brush } from './brush.ts';
 import { hairline, type Scene } from './scene.ts';
 
 /** By style number: the thickness, and the lengths of dashes and gaps, in pixels at 100 %. */
@@ -29,7 +31,7 @@ const heavier = (a?: BorderLine, b?: BorderLine) => (a && b && styleOf(b)[0] > s
 
 /** `edge` is where the next cell begins; the gridline lies just before it, and the border is centred on that. */
 function paintLine(
-  context: CanvasRenderingContext2D,
+  brush: Brush,
   scene: Scene,
   line: BorderLine,
   upright: boolean,
@@ -40,13 +42,15 @@ function paintLine(
   const hair = hairline(scene);
   const unit = Math.max(hair, Math.floor(scene.density * Math.min(scene.zoom, 1.5)));
   const side = Math.max(0, edge - hair - Math.floor((weight * unit - hair) / 2));
-  const bar = (start: number, end: number, at: number, thickness: number) =>
-    upright
-      ? context.fillRect(at, start, thickness, end - start)
-      : context.fillRect(start, at, end - start, thickness);
+  const bar = (start: number, end: number, at: number, thickness: number) => {
+    const [along, across]: Span[] = [
+      [start, end],
+      [at, at + thickness],
+    ];
+    brush.fill(upright ? { x: across, y: along } : { x: along, y: across }, line.color);
+  };
   const start = from - hair - Math.floor((weight * unit - hair) / 2);
   const end = to - hair + Math.ceil((weight * unit + hair) / 2);
-  context.fillStyle = line.color;
   if (line.style === DOUBLE) {
     bar(from - hair, to, side, unit);
     bar(from - hair, to, side + 2 * unit, unit);
@@ -63,7 +67,7 @@ function paintLine(
 
 /** The four edges of each of these cells. `isCrossed` tells where a text runs over a cell's left edge. */
 export function paintBorders(
-  context: CanvasRenderingContext2D,
+  brush: Brush,
   scene: Scene,
   rows: number[],
   columns: number[],
@@ -82,9 +86,9 @@ export function paintBorders(
       const [r, c] = [rows[i] ?? rows[i - 1] + 1, columns[j] ?? columns[j - 1] + 1];
       const left = heavier(own[i]?.[j]?.l, own[i]?.[j - 1]?.r);
       if (left && !areMerged(r, c, r, columns[j - 1] ?? c - 1) && !isCrossed(r, c))
-        paintLine(context, scene, left, true, x.edge(c), y.spanOf([r, r]));
+        paintLine(brush, scene, left, true, x.edge(c), y.spanOf([r, r]));
       const top = heavier(own[i]?.[j]?.t, own[i - 1]?.[j]?.b);
       if (top && !areMerged(r, c, rows[i - 1] ?? r - 1, c))
-        paintLine(context, scene, top, false, y.edge(r), x.spanOf([c, c]));
+        paintLine(brush, scene, top, false, y.edge(r), x.spanOf([c, c]));
     }
 }

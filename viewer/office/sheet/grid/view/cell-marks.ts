@@ -1,5 +1,6 @@
 // The small signs in cells: the corner that tells of a note, and a filter's buttons.
-import { type Area, COLOURS, fillArea, hairline, type Scene } from './scene.ts';
+import type { Brush } from './brush.ts';
+import { type Area, COLOURS, hairline, type Scene } from './scene.ts';
 
 export function hasFilterButton({ filter }: Scene, r: number, c: number): boolean {
   return r === filter?.range.row[0] && c >= filter.range.column[0] && c <= filter.range.column[1];
@@ -7,20 +8,16 @@ export function hasFilterButton({ filter }: Scene, r: number, c: number): boolea
 
 export const buttonSize = ({ x }: Scene): number => Math.round(18 * x.scale);
 
-function fillShape(context: CanvasRenderingContext2D, colour: string, points: [number, number][]): void {
-  context.fillStyle = colour;
-  context.beginPath();
-  for (const [x, y] of points) context.lineTo(x, y);
-  context.fill();
-}
-
-export function paintNoteMark(context: CanvasRenderingContext2D, scene: Scene, cell: Area): void {
+export function paintNoteMark(brush: Brush, scene: Scene, cell: Area): void {
   const [right, top, size] = [cell.x[1] - hairline(scene), cell.y[0], 7 * scene.x.scale];
-  fillShape(context, COLOURS.note, [
-    [right - size, top],
-    [right, top],
-    [right, top + size],
-  ]);
+  brush.fillShape(
+    [
+      [right - size, top],
+      [right, top],
+      [right, top + size],
+    ],
+    COLOURS.note,
+  );
 }
 
 /** The outlines on a button, which is 18 across. */
@@ -28,22 +25,17 @@ const ARROW = [5, 7, 13, 7, 9, 12];
 const FUNNEL = [4, 4, 14, 4, 10, 9, 10, 14, 8, 13, 8, 9];
 
 /** In the bottom right corner. A column that filters shows a funnel on green. */
-export function paintFilterButton(
-  context: CanvasRenderingContext2D,
-  scene: Scene,
-  cell: Area,
-  c: number,
-): void {
+export function paintFilterButton(brush: Brush, scene: Scene, cell: Area, c: number): void {
   const hair = hairline(scene);
   const size = Math.min(buttonSize(scene), cell.x[1] - cell.x[0] - hair, cell.y[1] - cell.y[0] - hair);
   const [left, top] = [cell.x[1] - hair - size, cell.y[1] - hair - size];
   const inset = (by: number): Area => ({ x: [left + by, left + size - by], y: [top + by, top + size - by] });
   const isOn = scene.filter?.choices.has(c);
-  fillArea(context, inset(0), COLOURS.headLine);
-  fillArea(context, inset(hair), isOn ? COLOURS.chosen : COLOURS.head);
+  brush.fill(inset(0), COLOURS.headLine);
+  brush.fill(inset(hair), isOn ? COLOURS.chosen : COLOURS.head);
   const outline = (isOn ? FUNNEL : ARROW).map((length) => (length * size) / 18);
   const points = outline.flatMap((x, i): [number, number][] =>
     i % 2 ? [] : [[left + x, top + outline[i + 1]]],
   );
-  fillShape(context, isOn ? COLOURS.paper : COLOURS.headText, points);
+  brush.fillShape(points, isOn ? COLOURS.paper : COLOURS.headText);
 }

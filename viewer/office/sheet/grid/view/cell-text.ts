@@ -1,7 +1,9 @@
 // Puts a cell's text in its place: aligned, turned, cut off at its edges or running on into empty neighbours.
+
 import type { GridCell, Range } from '../../../../codoc/grid.ts';
 import { cellAt, hasContent } from '../../model/cells.ts';
 import { keyOf } from '../../model/ranges.ts';
+import type { Brush } from './brush.ts';
 import { buttonSize, hasFilterButton } from './cell-marks.ts';
 import { type Area, areaOfRange, type Scene } from './scene.ts';
 import { isSlanted, PADDING, type Piece, type TextLayout, turnedSize } from './text.ts';
@@ -57,15 +59,15 @@ export class TextPainter {
   private rtl: boolean | null = null;
 
   constructor(
-    private readonly context: CanvasRenderingContext2D,
+    private readonly brush: Brush,
     private readonly scale: number,
-    private readonly tile: Area,
   ) {
-    context.textAlign = 'left';
+    brush.context.textAlign = 'left';
   }
 
   paint({ layout, box, clip }: PlacedText): void {
-    const { context, scale, tile } = this;
+    const { scale } = this;
+    const { context, tile } = this.brush;
     if (
       Math.min(box.x[1], clip.x[1]) < tile.x[0] - scale ||
       Math.max(box.x[0], clip.x[0]) > tile.x[1] + scale
@@ -75,9 +77,9 @@ export class TextPainter {
       box.x[0] < clip.x[0] || box.x[1] > clip.x[1] || box.y[0] < clip.y[0] || box.y[1] > clip.y[1];
     if (isCut) {
       context.save();
-      context.setTransform(1, 0, 0, 1, -tile.x[0], -tile.y[0]);
+      context.resetTransform();
       context.beginPath();
-      context.rect(clip.x[0], clip.y[0], clip.x[1] - clip.x[0], clip.y[1] - clip.y[0]);
+      context.rect(...this.brush.rectOf(clip));
       context.clip();
     }
     const { font, rtl } = this;
@@ -93,7 +95,8 @@ export class TextPainter {
 
   /** About the origin, which is the text's middle and lies `middle` device pixels down the tile. */
   private paintLines(layout: TextLayout, middle: number): void {
-    const { scale, tile } = this;
+    const { scale } = this;
+    const { tile } = this.brush;
     let top = -layout.height / 2;
     for (const line of layout.lines) {
       const baseline = top + line.height * 0.79;
@@ -111,7 +114,8 @@ export class TextPainter {
   }
 
   private paintPiece({ text, style, rtl, width }: Piece, x: number, baseline: number): void {
-    const { context, scale } = this;
+    const { scale } = this;
+    const { context } = this.brush;
     const { css, size } = style.font;
     if (css !== this.font) context.font = this.font = css;
     if (rtl !== this.rtl) context.direction = rtl ? 'rtl' : 'ltr';

@@ -1,13 +1,15 @@
 // Paints the cells of one tile, layer by layer: gridlines, fills, borders, texts, marks.
+
 import type { GridCell, Merge, Range } from '../../../../codoc/grid.ts';
 import { cellAt, cellValue } from '../../model/cells.ts';
 import { mergeAt } from '../../model/merges.ts';
 import { keyOf, rangeOf, rangeOfMerge } from '../../model/ranges.ts';
 import { oedNormHex } from '../../model/style.ts';
 import { paintBorders } from './borders.ts';
+import type { Brush } from './brush.ts';
 import { hasFilterButton, paintFilterButton, paintNoteMark } from './cell-marks.ts';
 import { type PlacedText, placeText, stopsText, TextPainter } from './cell-text.ts';
-import { type Area, areaOfRange, COLOURS, fillArea, hairline, type Scene } from './scene.ts';
+import { areaOfRange, COLOURS, hairline, type Scene } from './scene.ts';
 import { isSlanted } from './text.ts';
 
 /** How far a border reaches beyond its cell, in CSS pixels. */
@@ -63,56 +65,51 @@ function crossedEdges(texts: PlacedText[]): Set<string> {
 }
 
 function paintGridlines(
-  context: CanvasRenderingContext2D,
+  brush: Brush,
   scene: Scene,
-  tile: Area,
   rows: number[],
   columns: number[],
   texts: PlacedText[],
 ): void {
   const { x, y } = scene;
+  const { tile } = brush;
   const hair = hairline(scene);
   const before = (edge: number): [number, number] => [edge - hair, edge];
-  for (const c of columns) fillArea(context, { x: before(x.edge(c + 1)), y: tile.y }, COLOURS.gridline);
+  for (const c of columns) brush.fill({ x: before(x.edge(c + 1)), y: tile.y }, COLOURS.gridline);
   for (const { layout, columns: lying, clip } of texts)
     if (layout.spills && lying[1] > lying[0])
-      fillArea(context, { x: [clip.x[0], clip.x[1] - hair], y: clip.y }, COLOURS.paper);
-  for (const r of rows) fillArea(context, { x: tile.x, y: before(y.edge(r + 1)) }, COLOURS.gridline);
+      brush.fill({ x: [clip.x[0], clip.x[1] - hair], y: clip.y }, COLOURS.paper);
+  for (const r of rows) brush.fill({ x: tile.x, y: before(y.edge(r + 1)) }, COLOURS.gridline);
 }
 
 /** A fill covers the gridlines around its cell; a merge without one, only those inside it. */
-function paintFills(context: CanvasRenderingContext2D, scene: Scene, blocks: Block[]): void {
+function paintFills(brush: Brush, scene: Scene, blocks: Block[]): void {
   const hair = hairline(scene);
   for (const { cell, range } of blocks) {
     if (!cell.mc || cell.bg) continue;
     const { x, y } = areaOfRange(scene, range);
-    fillArea(context, { x: [x[0], x[1] - hair], y: [y[0], y[1] - hair] }, COLOURS.paper);
+    brush.fill({ x: [x[0], x[1] - hair], y: [y[0], y[1] - hair] }, COLOURS.paper);
   }
   const colours = new Map<string, string>();
   for (const { cell, range } of blocks) {
     if (!cell.bg) continue;
     if (!colours.has(cell.bg)) colours.set(cell.bg, oedNormHex(cell.bg) || COLOURS.paper);
     const { x, y } = areaOfRange(scene, range);
-    fillArea(context, { x: [x[0] - hair, x[1]], y: [y[0] - hair, y[1]] }, colours.get(cell.bg)!);
+    brush.fill({ x: [x[0] - hair, x[1]], y: [y[0] - hair, y[1]] }, colours.get(cell.bg)!);
   }
 }
 
-function paintMarks(
-  context: CanvasRenderingContext2D,
-  scene: Scene,
-  blocks: Block[],
-  columns: number[],
-): void {
-  for (const { cell, range } of blocks) if (cell.ps) paintNoteMark(context, scene, areaOfRange(scene, range));
+function paintMarks(brush: Brush, scene: Scene, blocks: Block[], columns: number[]): void {
+  for (const { cell, range } of blocks) if (cell.ps) paintNoteMark(brush, scene, areaOfRange(scene, range));
   const r = scene.filter?.range.row[0] ?? -1;
   if (scene.y.lines.size(r) === 0) return;
   for (const c of columns)
-    if (hasFilterButton(scene, r, c)) paintFilterButton(context, scene, areaOfRange(scene, rangeOf(r, c)), c);
+    if (hasFilterButton(scene, r, c)) paintFilterButton(brush, scene, areaOfRange(scene, rangeOf(r, c)), c);
 }
 
-/** The context's origin is the sheet's. */
-export function paintCells(context: CanvasRenderingContext2D, scene: Scene, tile: Area): void {
-  fillArea(context, tile, COLOURS.paper);
+export function paintCells(brush: Brush, scene: Scene): void {
+  const { context, tile } = brush;
+  brush.fill(tile, COLOURS.paper);
   const reach = BORDER_REACH * scene.density;
   const rows = scene.y.linesIn([tile.y[0] - reach, tile.y[1] + reach]);
   const columns = scene.x.linesIn([tile.x[0] - reach, tile.x[1] + reach]);
@@ -128,12 +125,12 @@ export function paintCells(context: CanvasRenderingContext2D, scene: Scene, tile
     .map(({ cell, range }) => placeText(scene, cell, range));
   const crossed = crossedEdges(texts);
 
-  if (scene.gridlines) paintGridlines(context, scene, tile, rows, columns, texts);
-  paintFills(context, scene, blocks);
-  paintBorders(context, scene, rows, columns, (r, c) => crossed.size > 0 && crossed.has(keyOf(r, c)));
+  if (scene.gridlines) paintGridlines(brush, scene, rows, columns, texts);
+  paintFills(brush, scene, blocks);
+  paintBorders(brush, scene, rows, columns, (r, c) => crossed.size > 0 && crossed.has(keyOf(r, c)));
   context.save();
-  const painter = new TextPainter(context, scene.x.scale, tile);
+  const painter = new TextPainter(brush, scene.x.scale);
   for (const text of texts) painter.paint(text);
   context.restore();
-  paintMarks(context, scene, blocks, columns);
+  paintMarks(brush, scene, blocks, columns);
 }

@@ -65,7 +65,11 @@ export class Outline {
       const [start, end] = axis.extent(band);
       if (to <= start || from >= end) return null;
       const inPane = (at: number) => clamp(at - start, -OUT_OF_SIGHT, end - start + OUT_OF_SIGHT);
-      return [from === start ? 0 : inPane(from - hairline(this.scene)), inPane(to)];
+      // At the pane's own edge the outer half of a frame would be cut off.
+      return [
+        from === start ? Math.round(this.scene.density) : inPane(from - hairline(this.scene)),
+        inPane(to),
+      ];
     };
     const [x, y] = [within(this.scene.x, pane.across, whole.x), within(this.scene.y, pane.down, whole.y)];
     return x && y && { x, y };

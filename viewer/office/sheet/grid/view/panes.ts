@@ -1,6 +1,7 @@
 // The panes of the view and their canvas tiles. Each direction has three bands: header, frozen and scrolled lines.
 // The browser scrolls and holds the first two in place; tiles that leave the screen are used again.
 import type { Axis, Band, Span } from './axis.ts';
+import { Brush } from './brush.ts';
 import { paintCells } from './cells.ts';
 import { paintHeader } from './headers.ts';
 import type { Area, Scene } from './scene.ts';
@@ -10,6 +11,8 @@ const BANDS: Band[] = ['head', 'frozen', 'scrolled'];
 const TILE = { x: 256, y: 192 };
 const AHEAD = { x: 128, y: 384 };
 const MOST_SPARE = 6;
+/** Beyond the last column, so that its edge and a handle can be taken. */
+const END_ROOM = 24;
 
 interface Tile {
   canvas: HTMLCanvasElement;
@@ -61,7 +64,8 @@ export class Pane {
   /** Has the tiles painted anew that show something of a span of rows. */
   invalidate(rows: Span = [0, Infinity]): void {
     for (const tile of this.tiles.values()) tile.stale ||= meet(tile.area.y, rows);
-    for (const canvas of this.spare.splice(0)) discard(canvas);
+    // Their old pictures must not come into sight.
+    while (this.spare.length > 0) discard(this.spare.pop()!);
   }
 
   clear(): void {
@@ -100,9 +104,9 @@ export class Pane {
     this.tiles.set(key, { canvas, area, stale: false });
     const context = canvas.getContext('2d');
     if (!context) return;
-    context.setTransform(1, 0, 0, 1, -area.x[0], -area.y[0]);
-    if (this.isHeader) paintHeader(context, scene, area, this.across === 'head' ? 'r' : 'c');
-    else paintCells(context, scene, area);
+    const brush = new Brush(context, area);
+    if (this.isHeader) paintHeader(brush, scene, this.across === 'head' ? 'r' : 'c');
+    else paintCells(brush, scene);
   }
 
   private canvasFor({ x, y, density }: Scene, area: Area): HTMLCanvasElement {
@@ -142,7 +146,7 @@ export class Panes {
     }
     this.placedFor = placedFor;
     setBox(this.rows[1], density, { top: y.head });
-    setBox(this.sheet, density, { width: x.head + x.split + length(x, 'scrolled') });
+    setBox(this.sheet, density, { width: x.head + x.split + length(x, 'scrolled') + END_ROOM * density });
   }
 
   /** Paints what is on the screen and one tile beyond it. Answers whether more are waiting. */

@@ -38,14 +38,9 @@ export const COLOURS = {
 
 /** The thickness of a gridline: whole device pixels. */
 export const hairline = ({ density, zoom }: Scene): number =>
-  Math.max(1, Math.floor(density * Math.min(zoom, 1) * 0.75));
+  Math.max(1, Math.round(density * Math.min(zoom, 1) * 0.75));
 
 export const areaOfRange = ({ x, y }: Scene, { row, column }: Range): Area => ({
   x: x.spanOf(column),
   y: y.spanOf(row),
 });
-
-export function fillArea(context: CanvasRenderingContext2D, { x, y }: Area, colour: string): void {
-  context.fillStyle = colour;
-  context.fillRect(x[0], y[0], x[1] - x[0], y[1] - y[0]);
-}

@@ -25,8 +25,7 @@ export class Sizes {
   columns!: Lines;
   /** The height that each row's text needs, for the rows fitted so far. */
   private needed: number[] = [];
-  /** The same by a row's list of cells, which stays the same object when rows move. */
-  private measured = new WeakMap<object, number>();
+  /** The settings that those heights depend on. */
   private measuredFor: unknown[] = [];
 
   constructor(
@@ -41,29 +40,22 @@ export class Sizes {
     return saneSize(this.sheet.defaultRowHeight, 0) || 20;
   }
 
-  /** After lines were moved, sized, hidden or merged. */
-  refresh(): void {
+  /** After the settings or the filter changed, or lines `moved`. */
+  refresh(moved = false): void {
     const { config = {}, column, defaultColWidth } = this.sheet;
     this.columns = new Lines(Math.max(column, 1), saneSize(defaultColWidth, 0) || 64, (sizes) =>
       applyStored(sizes, config.columnlen, config.colhidden),
     );
-    const depends = [config.columnlen, config.colhidden, config.merge];
-    if (depends.some((part, i) => part !== this.measuredFor[i])) this.measured = new WeakMap();
+    const depends = [config.columnlen, config.colhidden, config.merge, config.rowlen];
+    if (moved || depends.some((part, i) => part !== this.measuredFor[i]))
+      this.needed = this.needed.map((_, r) => this.heightOf(r));
     this.measuredFor = depends;
-    this.needed = this.needed.map((_, r) => this.heightOf(r));
     this.sumRows();
-  }
-
-  /** Drops what was measured of these rows; for null, of all. */
-  forget(rows: Iterable<number> | null): void {
-    if (!rows) this.measured = new WeakMap();
-    else for (const r of rows) this.measured.delete(this.sheet.data?.[r] ?? this);
   }
 
   /** After cells of these rows changed. Answers whether a line's size or the number of lines did. */
   refit(rows: ReadonlySet<number>): boolean {
     let resized = false;
-    this.forget(rows);
     for (const r of rows) {
       if (r >= this.needed.length || this.needed[r] === this.heightOf(r)) continue;
       this.needed[r] = this.heightOf(r);
@@ -77,37 +69,32 @@ export class Sizes {
     return resized;
   }
 
-  /** Fits the rows up to this one. Answers whether any grew. */
-  fitThrough(row: number): boolean {
+  /** Fits the rows up to this one. Answers the first that grew. */
+  fitThrough(row: number): number | null {
     const used = this.sheet.data?.length ?? 0;
-    if (this.needed.length > row || this.needed.length >= used) return false;
-    let grew = false;
+    if (this.needed.length > row || this.needed.length >= used) return null;
+    let grown: number | null = null;
     for (let r = this.needed.length, end = Math.min(row + BATCH, used); r < end; r++) {
       this.needed[r] = this.heightOf(r);
-      grew ||= this.needed[r] > 0;
+      if (this.needed[r] > 0) grown ??= r;
       // A merge is painted as a whole, so it is fitted as a whole.
       if (r === end - 1 && end < used && this.sheet.data?.[end]?.some((cell) => cell?.mc && cell.mc.r < end))
         end++;
     }
-    if (grew) this.sumRows();
-    return grew;
+    if (grown !== null) this.sumRows();
+    return grown;
   }
 
   /** 0 for a row that need not grow. */
   private heightOf(r: number): number {
     const cells = this.sheet.data?.[r];
     if (!cells || this.sheet.config?.rowlen?.[r] !== undefined) return 0;
-    let most = this.measured.get(cells);
-    if (most === undefined) {
-      let tallest = 0;
-      cells.forEach((cell, c) => {
-        if (!cell || (cell.mc && cell.mc.rs !== 1) || cellValue(cell) === undefined) return;
-        const width = this.columns.size(c, c + (cell.mc?.cs ?? 1) - 1);
-        if (width > 0) tallest = Math.max(tallest, this.typesetter.heightFor(cell, width));
-      });
-      most = tallest;
-      this.measured.set(cells, most);
-    }
+    let most = 0;
+    cells.forEach((cell, c) => {
+      if (!cell || (cell.mc && cell.mc.rs !== 1) || cellValue(cell) === undefined) return;
+      const width = this.columns.size(c, c + (cell.mc?.cs ?? 1) - 1);
+      if (width > 0) most = Math.max(most, this.typesetter.heightFor(cell, width));
+    });
     return most > this.usualHeight + SLACK ? Math.min(most, TALLEST) : 0;
   }
 

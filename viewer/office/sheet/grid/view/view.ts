@@ -293,33 +293,27 @@ export class SheetView {
   }
 
   private follow({ edits }: Change): void {
-    const { sheet, y, density } = this.scene;
+    const { sheet } = this.scene;
     if (sheet !== this.book.active) {
       this.showActiveSheet();
       return;
     }
     const own = edits.filter((edit) => edit.sheet === sheet.index);
     const cells = own.flatMap((edit) => (edit.kind === 'cells' ? edit.cells : []));
-    if (own.some((edit) => edit.kind === 'lines' || edit.kind === 'settings')) {
-      // Cells that were set before lines moved are no longer where the edit says.
-      const moved = own.findIndex(
-        (edit, i) => edit.kind === 'lines' && own.slice(0, i).some(({ kind }) => kind === 'cells'),
-      );
-      this.sizes.forget(moved < 0 ? cells.map(({ r }) => r) : null);
-      this.refresh();
-    } else if (this.sizes.refit(new Set(cells.map(({ r }) => r)))) this.layOut();
-    else {
-      const reach = BORDER_REACH * density;
-      const panes = this.panes.all.filter((pane) => !pane.isHeader);
-      let done = -1;
-      for (const { r, c } of cells) {
-        const { row } = extentAt(sheet, r, c);
-        if (row[0] === done && row[1] === done) continue;
-        done = r;
-        for (const pane of panes) pane.invalidate([y.edge(row[0]) - reach, y.edge(row[1] + 1) + reach]);
-      }
-      this.paintSoon();
-    }
+    const moved = own.some(({ kind }) => kind === 'lines');
+    const isRearranged = moved || own.some(({ kind }) => kind === 'settings');
+    if (isRearranged) this.sizes.refresh(moved);
+    const resized = !moved && this.sizes.refit(new Set(cells.map(({ r }) => r)));
+    if (isRearranged || resized) this.layOut();
+    // Whole rows: a text may run on into the neighbours, or be stopped by one.
+    else for (const { r, c } of cells) this.invalidateRows(extentAt(sheet, r, c).row);
+  }
+
+  private invalidateRows(rows: [number, number]): void {
+    const [from, to] = this.scene.y.spanOf(rows);
+    const reach = BORDER_REACH * this.scene.density;
+    for (const pane of this.panes.all) if (!pane.isHeader) pane.invalidate([from - reach, to + reach]);
+    this.paintSoon();
   }
 
   private refresh(): void {
@@ -332,6 +326,7 @@ export class SheetView {
     this.scene.typesetter = new Typesetter(canvasMeasure());
     this.sizes = this.sizesOf(this.scene.sheet);
     this.layOut();
+    this.scrollTo(this.scene.x.scroll, this.scene.y.scroll);
   }
 
   private resize(): void {
@@ -382,10 +377,13 @@ export class SheetView {
     this.events.emit('laidOut');
   }
 
-  private fitThrough(row: number): boolean {
-    const grew = this.sizes.fitThrough(row);
-    if (grew) this.arrange();
-    return grew;
+  private fitThrough(row: number): void {
+    const grown = this.sizes.fitThrough(row);
+    if (grown === null) return;
+    this.arrange();
+    for (const pane of this.panes.all)
+      if (pane.down !== 'head') pane.invalidate([this.scene.y.edge(grown), Infinity]);
+    this.paintSoon();
   }
 
   private fitToScreen(): void {
