@@ -136,6 +136,8 @@ export interface GridSheet {
   /** By "r_c". A sheet that came from the shared state has no such member: its links and frozen panes are unknown. */
   hyperlink?: Record<string, Link>;
   frozen?: Frozen;
+  /** The grid was given it without `hyperlink`, though it may have got some links since. */
+  fromSharedState?: boolean;
 }
 
 /** What formulas need of a file beyond its sheets. */

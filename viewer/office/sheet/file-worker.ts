@@ -2,8 +2,9 @@
 import { TooLarge } from '../base/archive.ts';
 import { oedCsv, readCsv } from './csv.ts';
 import { readXlsx } from './xlsx/read.ts';
+import { writeXlsx } from './xlsx/save/write.ts';
 
-const JOBS = { readXlsx, readCsv, oedCsv };
+const JOBS = { readXlsx, writeXlsx, readCsv, oedCsv };
 
 export type FileJobs = typeof JOBS;
 export type JobAnswer = { result: unknown } | { failure: string; tooLarge: boolean };

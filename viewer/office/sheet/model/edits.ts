@@ -19,6 +19,7 @@ export type EditOf<Kind> = Extract<Edit, { kind: Kind }>;
 export function adopted(record: GridSheet): GridSheet {
   const { celldata: _list, calcChain: _formulas, ...rest } = record;
   const sheet: GridSheet = { ...rest, data: [], config: record.config ?? {} };
+  if (!record.hyperlink) sheet.fromSharedState = true;
   eachCell(record, (cell, r, c) => place(sheet, r, c, cell));
   for (const merge of mergesOf(sheet)) if (!cellAt(sheet, merge.r, merge.c)?.mc) mark(sheet, merge);
   return sheet;

@@ -1,0 +1,108 @@
+// Finds the cells in which a sheet of the grid differs from the file's.
+import type { BorderEntry, GridCell, GridSheet, Range } from '../../../../codoc/grid.ts';
+import { MAX_COLUMNS, MAX_ROWS, rangeName } from '../../formulas/addresses.ts';
+import { type CellBorders, oedLsBorders, SIDES } from '../../model/borders.ts';
+import { cellAt, eachCell, hasContent, isCovered } from '../../model/cells.ts';
+import { keyOf, placeOfKey } from '../../model/ranges.ts';
+import { CELL_PARTS, type CellPart, isPlainlySame, oedBorderSig, oedSig } from './signature.ts';
+
+export interface ChangedCell {
+  r: number;
+  c: number;
+  cell: GridCell | undefined;
+  old: GridCell | undefined;
+  parts: Set<CellPart | 'borders' | 'link'>;
+  borders?: CellBorders;
+  link?: string;
+  /** The cells that its formula fills, when that is an array formula. */
+  array?: string;
+}
+
+/** One side of the comparison. The sheet has its cells in `data`. */
+export interface Side {
+  sheet: GridSheet;
+  arrays: readonly Range[];
+}
+
+/** The sheet with its cells in rows of its own, which may be changed. */
+export function withData(sheet: GridSheet): GridSheet {
+  const data: GridCell[][] = [];
+  eachCell(sheet, (cell, r, c) => {
+    (data[r] ??= [])[c] = cell;
+  });
+  return { ...sheet, data, celldata: undefined };
+}
+
+/** The shared state holds no links and no frozen panes: those that such a sheet lacks are unknown, not removed. */
+export const isFromSharedState = (sheet: GridSheet): boolean => !!sheet.fromSharedState || !sheet.hyperlink;
+
+export const keysOfBoth = (a: object = {}, b: object = {}): Set<string> =>
+  new Set([...Object.keys(a), ...Object.keys(b)]);
+
+const uncovered = (cell: GridCell | undefined) => (isCovered(cell) ? undefined : cell);
+
+function isSameEntry(a: BorderEntry, b: BorderEntry): boolean {
+  if (a.rangeType !== 'cell' || b.rangeType !== 'cell') return false;
+  const [x, y] = [a.value, b.value];
+  return (
+    x.row_index === y.row_index &&
+    x.col_index === y.col_index &&
+    SIDES.every((side) => x[side]?.style === y[side]?.style && x[side]?.color === y[side]?.color)
+  );
+}
+
+const arraysByCell = ({ arrays }: Side) =>
+  Object.fromEntries(arrays.map((range) => [keyOf(range.row[0], range.column[0]), rangeName(range)]));
+
+/** In no particular order. */
+export function changedCells(grid: Side, file: Side): ChangedCell[] {
+  const [{ sheet }, { sheet: old }] = [grid, file];
+  const changes = new Map<number, ChangedCell>();
+  const [arrays, oldArrays] = [arraysByCell(grid), arraysByCell(file)];
+  const note = (r: number, c: number, part: CellPart | 'borders' | 'link') => {
+    if (r >= MAX_ROWS || c >= MAX_COLUMNS) throw new Error('a cell lies outside the worksheet');
+    const change = changes.get(r * MAX_COLUMNS + c) ?? {
+      r,
+      c,
+      cell: uncovered(cellAt(sheet, r, c)),
+      old: uncovered(cellAt(old, r, c)),
+      parts: new Set(),
+      array: arrays[keyOf(r, c)],
+    };
+    changes.set(r * MAX_COLUMNS + c, change);
+    change.parts.add(part);
+    return change;
+  };
+  const compare = (r: number, c: number) => {
+    const [a, b] = [uncovered(cellAt(sheet, r, c)), uncovered(cellAt(old, r, c))];
+    if (isPlainlySame(a, b)) return;
+    const [now, before] = [oedSig(a), oedSig(b)];
+    for (const part of CELL_PARTS) if (now[part] !== before[part]) note(r, c, part);
+  };
+  eachCell(sheet, (_, r, c) => compare(r, c));
+  eachCell(old, (_, r, c) => cellAt(sheet, r, c) || compare(r, c));
+
+  for (const key of keysOfBoth(arrays, oldArrays)) {
+    const [r, c] = placeOfKey(key);
+    if (arrays[key] !== oldArrays[key] && cellAt(sheet, r, c)?.f) note(r, c, 'f');
+  }
+
+  for (const key of keysOfBoth(sheet.hyperlink, old.hyperlink)) {
+    const [r, c] = placeOfKey(key);
+    const before = old.hyperlink?.[key]?.linkAddress;
+    const kept = sheet.hyperlink?.[key]?.linkAddress || (isFromSharedState(sheet) ? before : undefined);
+    const isEmptied = !hasContent(cellAt(sheet, r, c)) && (!before || hasContent(cellAt(old, r, c)));
+    const link = isEmptied ? undefined : kept;
+    if (link !== before) note(r, c, 'link').link = link;
+  }
+
+  // The lines around a merge are those of the cells under it, so these count here.
+  const [list = [], oldList = []] = [sheet.config?.borderInfo, old.config?.borderInfo];
+  if (list.length !== oldList.length || !list.every((entry, i) => isSameEntry(entry, oldList[i]))) {
+    const [now, before] = [oedLsBorders(list), oedLsBorders(oldList)];
+    for (const key of keysOfBoth(now, before))
+      if (oedBorderSig(now[key]) !== oedBorderSig(before[key]))
+        note(...placeOfKey(key), 'borders').borders = now[key];
+  }
+  return [...changes.values()];
+}

@@ -1,0 +1,90 @@
+// Writes the value and the formula of a changed cell. Texts go into the cell itself: the shared strings stay untouched.
+import type { GridCell, TextRun } from '../../../../codoc/grid.ts';
+import { cellValue, runsOf } from '../../model/cells.ts';
+import type { XlsxFile } from '../file.ts';
+import { type FileText, readText } from '../strings.ts';
+import {
+  appendElement,
+  attr,
+  child,
+  createElement,
+  type Element,
+  encodeText,
+  removeElement,
+} from '../xml.ts';
+import { oedFontOut } from './look.ts';
+import { setAttributes, words } from './schema.ts';
+
+const ERRORS = new Set(words('#N/A #VALUE! #REF! #DIV/0! #NUM! #NAME? #NULL! #SPILL!'));
+/** Errors only where the cell says so. Any other text in an error cell would spoil the file. */
+const RARE_ERRORS = new Set(words('#CALC! #GETTING_DATA'));
+
+export function appendText(parent: Element, text: string): void {
+  appendElement(parent, 't', /^\s|\s$|\n/.test(text) ? { 'xml:space': 'preserve' } : {}, encodeText(text));
+}
+
+function textInFile(element: Element, { strings }: XlsxFile): FileText {
+  const inline = child(element, 'is');
+  if (inline) return readText(inline);
+  return (attr(element, 't') === 's' && strings[Number(child(element, 'v')?.textContent)]) || '';
+}
+
+/** A run that the file has with the same text keeps what the grid cannot show, such as the raised 2 of "mm2". */
+function richText(element: Element, runs: TextRun[], file: XlsxFile): Element {
+  const [inline, old] = [createElement(element, 'is'), textInFile(element, file)];
+  runs.forEach((run, i) => {
+    const base = typeof old !== 'string' && old[i]?.text === run.v ? old[i].font : undefined;
+    const font = oedFontOut(createElement(element, 'rPr'), run, base, file.theme, {});
+    const piece = appendElement(inline, 'r');
+    if (font.firstElementChild) piece.append(font);
+    appendText(piece, run.v ?? '');
+  });
+  return inline;
+}
+
+/** The cell's `t` and its element with the value. `days` is what a number of its format gains in the grid. */
+function contentOf(
+  element: Element,
+  cell: GridCell | undefined,
+  file: XlsxFile,
+  days: number,
+): [type?: string, content?: Element] {
+  const [value, runs, kind] = [cellValue(cell), runsOf(cell), cell?.ct?.t];
+  const v = (text: unknown) => createElement(element, 'v', {}, String(text));
+  if (value === undefined) return [];
+  if (runs && !cell?.f) return ['inlineStr', richText(element, runs, file)];
+  if (typeof value === 'boolean') return ['b', v(Number(value))];
+  if (typeof value === 'number')
+    return Number.isFinite(value) ? [undefined, v(value - days)] : ['e', v('#NUM!')];
+  if (kind === 'e' ? ERRORS.has(value) || RARE_ERRORS.has(value) : cell?.f && ERRORS.has(value))
+    return ['e', v(value)];
+  if (cell?.f) return ['str', v(encodeText(value))];
+  if ((kind === 'n' || kind === 'd') && value.trim() && Number.isFinite(Number(value)))
+    return [undefined, v(Number(value) - days)];
+  const inline = createElement(element, 'is');
+  appendText(inline, value);
+  return ['inlineStr', inline];
+}
+
+/** Writes the value, or a formula's result, into the cell's element. */
+export function oedValueOut(
+  element: Element,
+  cell: GridCell | undefined,
+  file: XlsxFile,
+  days: number,
+): void {
+  const [t, content] = contentOf(element, cell, file, days);
+  for (const name of ['v', 'is']) removeElement(child(element, name));
+  // `vm` ties the old value to a picture or a record.
+  setAttributes(element, { t, vm: undefined });
+  if (content) element.insertBefore(content, child(element, 'extLst') ?? null);
+}
+
+/** An empty text takes the formula away. `array` is the range that it fills. */
+export function setFormula(element: Element, text: string, array: string | undefined): void {
+  removeElement(child(element, 'f'));
+  // `cm` marks an array formula as one that spills.
+  if (!text || !array) element.removeAttribute('cm');
+  if (text)
+    element.prepend(createElement(element, 'f', array ? { t: 'array', ref: array } : {}, encodeText(text)));
+}
