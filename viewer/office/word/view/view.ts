@@ -1,5 +1,4 @@
 // The Word view: the DOCX drawn as pages or for reading, in a root of its own.
-import type * as DocxRenderer from 'docx-preview';
 import type JSZip from 'jszip';
 import { call, log } from '../../base/app.ts';
 import { OED } from '../../base/components.ts';
@@ -13,6 +12,7 @@ import { S } from '../../state.ts';
 import { safeLinks } from '../links.ts';
 import SHADOW_CSS from './pages.css?inline';
 import READ_CSS from './reading.css?inline';
+import { drawDocument, type Renderer } from './renderer.ts';
 import { fvdBidiFix, fvdBidiPrep } from './repair.ts';
 import { checkUnpackedSize } from './unpacked-size.ts';
 import { docPinch, fitDocx, zoomDocx } from './zoom.ts';
@@ -28,11 +28,9 @@ const BULLETS: Record<string, string> = {
   '\uf0fc': '✓',
 };
 
-const NO_PICTURE = 'data:,';
-
 async function libraries() {
   const Zip = await loadScript<JSZip>(OED.zipLib, 'JSZip');
-  return { Zip, renderer: await loadScript<typeof DocxRenderer>(OED.docxLib, 'docx') };
+  return { Zip, renderer: await loadScript<Renderer>(OED.docxLib, 'docx') };
 }
 
 async function toDocx(file: Uint8Array): Promise<Uint8Array> {
@@ -74,30 +72,6 @@ function tightenTables(pages: HTMLElement): void {
   for (const table of wide) table.classList.add('fvd-tight');
 }
 
-/** The document's style elements and its pages. */
-async function drawn(renderer: typeof DocxRenderer, docx: Uint8Array, reading: boolean): Promise<Node[]> {
-  const settings = {
-    className: 'docx',
-    inWrapper: true,
-    ignoreLastRenderedPageBreak: true,
-    breakPages: !reading,
-    ignoreWidth: reading,
-    ignoreHeight: reading,
-    renderAltChunks: false,
-    renderComments: false,
-    renderChanges: false,
-    useBase64URL: true,
-    experimental: false,
-  };
-  const parsed = await renderer.parseAsync(docx, settings);
-  // For a picture that is not in the file the renderer would ask the app for the address "null".
-  for (const load of ['loadDocumentImage', 'loadNumberingImage']) {
-    const own = parsed[load].bind(parsed);
-    parsed[load] = async (...what: unknown[]) => (await own(...what).catch(() => null)) ?? NO_PICTURE;
-  }
-  return renderer.renderDocument(parsed, settings);
-}
-
 /** Draws the view anew, in the chosen layout. */
 export async function renderDocx(): Promise<void> {
   const { Zip, renderer } = await libraries();
@@ -105,7 +79,7 @@ export async function renderDocx(): Promise<void> {
   const { root, styles, pages } = newView(reading);
   try {
     await checkUnpackedSize(Zip, S.docxBytes!);
-    for (const node of await drawn(renderer, await fvdBidiPrep(Zip, S.docxBytes!), reading))
+    for (const node of await drawDocument(renderer, await fvdBidiPrep(Zip, S.docxBytes!), reading))
       (node.nodeName === 'STYLE' ? styles : pages).append(node);
   } catch (failure) {
     log(`drawing failed: ${failure}`);
