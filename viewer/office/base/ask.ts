@@ -60,7 +60,8 @@ export function ask<Answer extends Values = Values>(question: Question<Answer>):
     $('busy').hidden = true;
     const sheet = openSheet(
       () => html`<div class="sh"><h2 class="tt">${title}</h2></div>
-        <div class="sb2 form">${body}${reason ? html`<p class="alert stop" role="alert" data-er>⚠ <span>${reason}</span></p>` : nothing}</div>
+        <div class="sb2 form">${body}</div>
+        ${reason ? html`<p class="alert stop" role="alert" data-er>⚠ <span>${reason}</span></p>` : nothing}
         <div class="dacts">
           <button class="key" data-no title=${t(noTip)} @click=${onNoButton}>${t(no)}</button>
           <button class="key ${danger ? 'stop' : 'main'}" data-yes title=${t(yesTip)} @click=${onYes}>${t(yes)}</button>

@@ -1,4 +1,5 @@
 // What the screen knows of its document: its name, its place, whether it is saved, and the notes about it.
+import { isolated } from '../../kit/texts.ts';
 import { paint } from '../events.ts';
 import { type FolderSource, S } from '../state.ts';
 import { extOf } from './names.ts';
@@ -56,4 +57,6 @@ export function locText(): { sign: string; text: string } {
 
 /** The document's whole path. */
 export const pathText = (): string =>
-  S.src.kind === 'folder' ? [...folderPath(S.src), S.name].join(' › ') : `${S.name} — ${locText().text}`;
+  S.src.kind === 'folder'
+    ? [...folderPath(S.src), isolated(S.name)].join(' › ')
+    : `${S.name} — ${locText().text}`;
