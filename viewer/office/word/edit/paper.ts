@@ -28,7 +28,7 @@ div[title="header"]::before, div[title="footer"]::before { display: block; color
 div[title="header"]::before { content: ${label('Header')}; }
 div[title="footer"]::before { content: ${label('Footer')}; }
 sdfield { background: #dce9f7; }
-p[style*="page-break-before: always"], img.mce-pagebreak { border: 0; border-top: 2px dashed #d0453a; }
+[style*="page-break-before: always"], img.mce-pagebreak { border: 0; border-top: 2px dashed #d0453a; }
 img { max-width: 100%; height: auto; }
 table { border-collapse: collapse; }
 ${S.css.replace(PAGE_RULE, '')}
