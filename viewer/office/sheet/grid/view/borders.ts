@@ -29,6 +29,20 @@ const styleOf = (line: BorderLine) => STYLES[line.style] ?? STYLES[1];
 /** Of the two that neighbours give their common edge. */
 const heavier = (a?: BorderLine, b?: BorderLine) => (a && b && styleOf(b)[0] > styleOf(a)[0] ? b : (a ?? b));
 
+type Run = [line: BorderLine, first: number, last: number];
+
+/** Equal borders that follow each other are painted in one stroke. */
+function runsOf(lines: (BorderLine | undefined)[]): Run[] {
+  const runs: Run[] = [];
+  for (const [i, line] of lines.entries()) {
+    if (!line) continue;
+    if (lines[i - 1]?.style === line.style && lines[i - 1]?.color === line.color)
+      runs[runs.length - 1][2] = i;
+    else runs.push([line, i, i]);
+  }
+  return runs;
+}
+
 /** `edge` is where the next cell begins; the gridline lies just before it, and the border is centred on that. */
 function paintLine(
   brush: Brush,
@@ -81,14 +95,24 @@ export function paintBorders(
     const [a, b] = [cellAt(sheet, r, c)?.mc, cellAt(sheet, r2, c2)?.mc];
     return !!a && a.r === b?.r && a.c === b.c;
   };
-  for (let i = 0; i <= rows.length; i++)
-    for (let j = 0; j <= columns.length; j++) {
-      const [r, c] = [rows[i] ?? rows[i - 1] + 1, columns[j] ?? columns[j - 1] + 1];
-      const left = heavier(own[i]?.[j]?.l, own[i]?.[j - 1]?.r);
-      if (left && !areMerged(r, c, r, columns[j - 1] ?? c - 1) && !isCrossed(r, c))
-        paintLine(brush, scene, left, true, x.edge(c), y.spanOf([r, r]));
-      const top = heavier(own[i]?.[j]?.t, own[i - 1]?.[j]?.b);
-      if (top && !areMerged(r, c, rows[i - 1] ?? r - 1, c))
-        paintLine(brush, scene, top, false, y.edge(r), x.spanOf([c, c]));
-    }
+  const lineAfter = (lines: number[], i: number) => lines[i] ?? lines[i - 1] + 1;
+
+  for (let j = 0; j <= columns.length; j++) {
+    const c = lineAfter(columns, j);
+    const lines = rows.map((r, i) => {
+      const line = heavier(own[i][j]?.l, own[i][j - 1]?.r);
+      return line && !areMerged(r, c, r, columns[j - 1] ?? c - 1) && !isCrossed(r, c) ? line : undefined;
+    });
+    for (const [line, first, last] of runsOf(lines))
+      paintLine(brush, scene, line, true, x.edge(c), y.spanOf([rows[first], rows[last]]));
+  }
+  for (let i = 0; i <= rows.length; i++) {
+    const r = lineAfter(rows, i);
+    const lines = columns.map((c, j) => {
+      const line = heavier(own[i]?.[j]?.t, own[i - 1]?.[j]?.b);
+      return line && !areMerged(r, c, rows[i - 1] ?? r - 1, c) ? line : undefined;
+    });
+    for (const [line, first, last] of runsOf(lines))
+      paintLine(brush, scene, line, false, y.edge(r), x.spanOf([columns[first], columns[last]]));
+  }
 }

@@ -7,10 +7,14 @@ import { paintHeader } from './headers.ts';
 import type { Area, Scene } from './scene.ts';
 
 const BANDS: Band[] = ['head', 'frozen', 'scrolled'];
-/** In CSS pixels: a tile, and how far beyond the screen tiles are painted ahead. */
-const TILE = { x: 256, y: 192 };
-const AHEAD = { x: 128, y: 384 };
-const MOST_SPARE = 6;
+/**
+ * In CSS pixels: a tile of cells, the length of a header's, and how far beyond the screen tiles are painted ahead.
+ * Every canvas on the page costs time in every frame, painted or not: so they are few and wide.
+ */
+const TILE = { x: 512, y: 192 };
+const HEADER_TILE = 512;
+export const AHEAD = { x: 128, y: 256 };
+const MOST_SPARE = 2;
 /** Beyond the last column, so that its edge and a handle can be taken. */
 const END_ROOM = 24;
 
@@ -80,14 +84,19 @@ export class Pane {
     const { x, y, density } = scene;
     const wanted = new Map<string, Area>();
     const spans = (axis: Axis, band: Band, d: 'x' | 'y') =>
-      tileSpans(axis, band, Math.round(TILE[d] * density), AHEAD[d] * density);
+      tileSpans(
+        axis,
+        band,
+        Math.round((this.isHeader ? HEADER_TILE : TILE[d]) * density),
+        AHEAD[d] * density,
+      );
     for (const down of spans(y, this.down, 'y'))
       for (const across of spans(x, this.across, 'x'))
         wanted.set(`${across} ${down}`, { x: across, y: down });
     for (const [key, { canvas, stale }] of this.tiles) {
       if (wanted.has(key)) continue;
       this.tiles.delete(key);
-      if (stale || this.spare.length >= MOST_SPARE) discard(canvas);
+      if (stale) discard(canvas);
       else this.spare.push(canvas);
     }
     const later: (() => void)[] = [];
@@ -96,6 +105,7 @@ export class Pane {
       if (meet(area.x, x.seen(this.across)) && meet(area.y, y.seen(this.down))) this.paint(scene, key, area);
       else later.push(() => this.paint(scene, key, area));
     }
+    for (const canvas of this.spare.splice(Math.max(MOST_SPARE, later.length))) discard(canvas);
     return later;
   }
 

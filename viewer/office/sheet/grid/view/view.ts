@@ -13,7 +13,7 @@ import { canvasMeasure } from './fonts.ts';
 import { headerSizes } from './headers.ts';
 import { type Hit, hitIn } from './hits.ts';
 import { Outline, Pin } from './overlays.ts';
-import { element, Panes, setBox } from './panes.ts';
+import { AHEAD, element, Panes, setBox } from './panes.ts';
 import { clampZoom, lsPinch } from './pinch.ts';
 import { areaOfRange, type Scene } from './scene.ts';
 import { type Handle, type Selection, SelectionMarks } from './selection.ts';
@@ -56,6 +56,8 @@ export class SheetView {
   private readonly places = new Map<string, Point>();
   private readonly life = new AbortController();
   private frame = 0;
+  /** How far the sheet was scrolled when tiles were last painted. */
+  private paintedAt: Point = { x: 0, y: 0 };
 
   constructor(private readonly book: Workbook) {
     this.scene = {
@@ -422,10 +424,13 @@ export class SheetView {
     const { x, y } = this.scene;
     this.readScroll();
     if ([x.slide(), y.slide()].includes(true)) {
-      this.arrange();
+      this.layOut();
       this.writeScroll();
     }
-    this.paintSoon();
+    const isPaintedAhead = (axis: Axis, d: 'x' | 'y') =>
+      Math.abs(axis.scroll - this.paintedAt[d]) < (AHEAD[d] / 2) * this.scene.density;
+    if (!isPaintedAhead(x, 'x') || !isPaintedAhead(y, 'y')) this.paintSoon();
+    this.marks.hideCovered();
     this.events.emit('scrolled');
   }
 
@@ -445,6 +450,7 @@ export class SheetView {
     this.readScroll();
     this.fitToScreen();
     this.marks.hideCovered();
+    this.paintedAt = { x: this.scene.x.scroll, y: this.scene.y.scroll };
     if (this.panes.update(this.scene)) this.paintSoon();
   }
 }
