@@ -99,7 +99,7 @@ export class TextPainter {
     const { tile } = this.brush;
     let top = -layout.height / 2;
     for (const line of layout.lines) {
-      const baseline = top + line.height * 0.79;
+      const baseline = top + line.height * 0.76;
       const inTile = middle + baseline * scale;
       top += line.height;
       const reach = line.height * scale;
