@@ -246,8 +246,9 @@ class SheetReader {
     let room = MOST_MERGED;
     for (const element of children(child(this.#worksheet.root, 'mergeCells'), 'mergeCell')) {
       const range = parseRange(attr(element, 'ref'));
-      if (!range || areaOf(range) > room || this.#isMerged(range)) continue;
+      if (!range || areaOf(range) > room) continue;
       room -= areaOf(range);
+      if (this.#isMerged(range)) continue;
       const [r, c] = [range.row[0], range.column[0]];
       const merge = { r, c, rs: heightOf(range), cs: widthOf(range) };
       const [first, covered] = [{ ...this.cells[r]?.[c], mc: merge }, { mc: { r, c } }];
