@@ -72,11 +72,14 @@ function textIn(text: FileText, shown: ShownStyle, kind: 'value' | 'result' | 'l
   if (typeof text !== 'string' && kind === 'value')
     return { ...look, ct: { fa: 'General', t: 'inlineStr', s: runsIn(text, shown) } };
   const v = plainText(text);
-  if (kind === 'result') return { ...look, v, ct: typeOf(shown, 'g') };
-  return { ...look, v, m: v, ct: typeOf(shown, format === '@' && kind === 'value' ? 's' : 'g') };
+  if (kind === 'result') return { v, ct: typeOf(shown, 'g'), ...look };
+  return { v, m: v, ct: typeOf(shown, format === '@' && kind === 'value' ? 's' : 'g'), ...look };
 }
 
-/** The cell with its value, or a formula's last result; nothing when it has none. */
+/**
+ * The cell with its value, or a formula's last result; nothing when it has none. The look is spread last: adding fields
+ * to a copy of it is several times slower.
+ */
 function valueIn(
   cell: FileCell,
   shown: ShownStyle,
@@ -91,17 +94,17 @@ function valueIn(
   const text = value.trim();
   if (!text) return undefined;
   if (type === 's') return textIn(file.strings[Number(text)] ?? '', shown, kind);
-  if (type === 'e') return { ...look, v: text, ct: kind === 'result' ? typeOf(shown, 'e') : ERROR };
+  if (type === 'e') return { v: text, ct: kind === 'result' ? typeOf(shown, 'e') : ERROR, ...look };
   if (type === 'b') {
     const v = !/^(0|false)$/i.test(text);
     return kind === 'result'
-      ? { ...look, v, ct: BOOLEAN }
-      : { ...look, v, m: v ? 'TRUE' : 'FALSE', ct: BOOLEAN };
+      ? { v, ct: BOOLEAN, ...look }
+      : { v, m: v ? 'TRUE' : 'FALSE', ct: BOOLEAN, ...look };
   }
   const v = type === 'd' ? serialOf(text) : Number(text) + shown.days;
   if (!Number.isFinite(v)) return textIn(value, shown, kind);
-  if (type === 'd' && !shown.isDate) return { ...look, v, ct: { fa: PLAIN_DATE, t: 'd' } };
-  return { ...look, v, ct: typeOf(shown, shown.isDate ? 'd' : 'n') };
+  if (type === 'd' && !shown.isDate) return { v, ct: { fa: PLAIN_DATE, t: 'd' }, ...look };
+  return { v, ct: typeOf(shown, shown.isDate ? 'd' : 'n'), ...look };
 }
 
 /** Nothing when the cell holds nothing that shows. `link` is the address of its hyperlink. */
