@@ -47,6 +47,7 @@ export function createGrid(
     layer: view.layer,
     sheets: () => book.sheets(),
     lineMoves: () => book.lineMoves(),
+    names: () => book.names,
     selection: () => ({ sheet: grid.shown, ranges: grid.selection.ranges }),
     select(sheet, range) {
       leaveTyping(grid);

@@ -1,0 +1,88 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { workbookFile } from '../../../devapp/testing/workbook-file.ts';
+import type { SheetGrid } from '../../codoc/grid.ts';
+import { C, freshState, S } from '../state.ts';
+import { sheetBytes } from './bytes.ts';
+import { decodeCsv, oedCsv } from './csv.ts';
+import { Workbook } from './model/workbook.ts';
+import { openXlsx } from './xlsx/file.ts';
+import { readXlsx } from './xlsx/read.ts';
+import { writeXlsx } from './xlsx/save/write.ts';
+
+const { call } = vi.hoisted(() => ({ call: vi.fn() }));
+vi.mock('../base/app.ts', () => ({ call, log() {}, fetchBytes: async (url: string) => url }));
+vi.mock('./file-jobs.ts', () => ({
+  fileJob: async (job: 'writeXlsx' | 'oedCsv', input: never) => ({ writeXlsx, oedCsv })[job](input),
+}));
+
+const holding = (value: number) => `<sheetData><row><c><v>${value}</v></c></row></sheetData>`;
+const RULE = '<dataValidations><dataValidation sqref="A1"/></dataValidations>';
+let book: Workbook;
+
+beforeEach(async () => {
+  const orig = await workbookFile({
+    before: '<bookViews><workbookView activeTab="1"/></bookViews>',
+    sheets: [{ xml: holding(1) + RULE }, { xml: holding(2) }],
+  });
+  book = new Workbook((await readXlsx(orig)).sheets);
+  const grid: Partial<SheetGrid> = {
+    commit: async () => {},
+    sheets: () => book.sheets(),
+    lineMoves: () => book.lineMoves(),
+    names: () => book.names,
+  };
+  const converter = Promise.resolve({ ok: true, convert: true });
+  Object.assign(S, freshState(), {
+    ext: 'xlsx',
+    name: 'A.xlsx',
+    mode: 'edit',
+    orig,
+    baseBytes: orig,
+    grid,
+    capsP: converter,
+  });
+  C.canEdit = true;
+});
+
+const firstCell = async (bytes: Uint8Array) => (await readXlsx(bytes)).sheets[0].celldata![0];
+
+it('gives an unchanged file as it came, unless a cell was still being typed in', async () => {
+  expect(await sheetBytes('xlsx')).toBe(S.orig);
+  S.grid!.commit = async () => {
+    await Promise.resolve();
+    book.apply([{ kind: 'cells', sheet: 'x1', cells: [{ r: 0, c: 0, v: { v: 9 } }] }], 'person');
+    S.dirty = true;
+  };
+  expect((await firstCell(await sheetBytes('xlsx'))).v.v).toBe(9);
+});
+
+it('moves the file by an inserted row once, however often it is saved', async () => {
+  book.apply([{ kind: 'lines', sheet: 'x1', d: 'r', at: 0, n: 1 }], 'person');
+  S.dirty = true;
+  S.orig = await sheetBytes('xlsx');
+  const file = await openXlsx(await sheetBytes('xlsx'));
+  expect(await file.package.text(file.worksheets[0].path)).toContain('sqref="A2"');
+});
+
+it('writes the first tab as CSV, whichever is shown', async () => {
+  expect(decodeCsv(await sheetBytes('csv'))).toBe('1\r\n');
+});
+
+it.each(['xlsx', 'csv'])('writes no %s without sheets', async (format) => {
+  S.dirty = true;
+  S.grid!.sheets = () => [];
+  await expect(sheetBytes(format)).rejects.toThrow('The file could not be saved.');
+  S.grid = null;
+  await expect(sheetBytes(format)).rejects.toThrow('The file could not be saved.');
+});
+
+it('has other formats converted, and tells why that failed', async () => {
+  call.mockResolvedValue({ ok: true, url: 'made' });
+  expect(await sheetBytes('pdf')).toBe('made');
+  expect(call.mock.lastCall![1]).toEqual({ from: 'xlsx', to: 'pdf', name: 'A.xlsx', fit: 1 });
+  call.mockResolvedValue({ ok: false });
+  await expect(sheetBytes('ods')).rejects.toThrow('The file could not be converted.');
+  await expect(sheetBytes('pdf')).rejects.toThrow(
+    'The PDF of the workbook could not be made: the converter on the server did not answer Save or share',
+  );
+});
