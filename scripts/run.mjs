@@ -1,8 +1,9 @@
 // The project's commands. Each installs what the machine lacks; after that they work without a network.
-import { spawnSync } from 'node:child_process';
-import { existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs';
+import { spawn, spawnSync } from 'node:child_process';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { findSoffice, INSTALLING, isBeingInstalled, SOFFICE_PACKAGES } from './soffice.mjs';
 
 const root = join(dirname(fileURLToPath(import.meta.url)), '..');
 process.chdir(root);
@@ -41,9 +42,40 @@ const hasOldWebView = () =>
 
 const hasPdfPrograms = () => run('sh', ['-c', 'command -v qpdf && command -v pdftoppm'], 'ignore');
 
+const mayInstall = () => process.getuid?.() === 0 && run('sh', ['-c', 'command -v apt-get'], 'ignore');
+
+/** Two installations at once would fail, so one waits for the other's lock. */
+const APT_INSTALL = 'DEBIAN_FRONTEND=noninteractive apt-get install -y -qq -o DPkg::Lock::Timeout=300';
+
+/** LibreOffice converts the stand-in's documents. `npm start` does not wait for it: the server finds it when it is there. */
+function installConverter() {
+  if (findSoffice()) return;
+  const names = SOFFICE_PACKAGES.join(' ');
+  if (process.env.SOFFICE || !mayInstall()) {
+    console.log(
+      `Without LibreOffice no Word document is edited and no PDF made: install ${names}, or name its program in the variable SOFFICE.`,
+    );
+    return;
+  }
+  const install = `apt-get update -qq; ${APT_INSTALL} --no-install-recommends ${names}`;
+  console.log(
+    `Installing LibreOffice from the system's packages${command === 'start' ? ' in the background' : ''} …`,
+  );
+  if (command !== 'start') run('sh', ['-c', install], ['ignore', 'ignore', 'inherit']);
+  else if (!isBeingInstalled()) {
+    // Apart from this process, so that Ctrl+C leaves no package half installed.
+    const child = spawn('sh', ['-c', `${install}; rm -f "$0"`, INSTALLING], {
+      stdio: 'ignore',
+      detached: true,
+    });
+    mkdirSync(dirname(INSTALLING), { recursive: true });
+    writeFileSync(INSTALLING, String(child.pid));
+    child.unref();
+  }
+}
+
 /** Names Chromium in the environment. It and the other programs come from the system's packages where we may. */
 function installPrograms() {
-  const mayInstall = process.getuid?.() === 0 && run('sh', ['-c', 'command -v apt-get'], 'ignore');
   const missing = [
     ...(findChromium() ? [] : ['chromium']),
     // The oldest web view that the app's phones have; its test says so when it is missing.
@@ -51,13 +83,10 @@ function installPrograms() {
     // Readers of other makers, which judge the PDF files; those tests too say when they are missing.
     ...(command === 'test' && !hasPdfPrograms() ? ['qpdf', 'poppler-utils'] : []),
   ];
-  if (mayInstall && missing.length > 0) {
+  if (missing.length > 0 && mayInstall()) {
     console.log(`Installing ${missing.join(' and ')} from the system's packages …`);
     run('apt-get', ['update', '-qq'], ['ignore', 'ignore', 'inherit']);
-    for (const name of missing) {
-      const install = `DEBIAN_FRONTEND=noninteractive apt-get install -y -qq ${name}`;
-      run('sh', ['-c', install], ['ignore', 'ignore', 'inherit']);
-    }
+    for (const name of missing) run('sh', ['-c', `${APT_INSTALL} ${name}`], ['ignore', 'ignore', 'inherit']);
   }
   process.env.CHROMIUM = findChromium();
   if (process.env.CHROMIUM) return;
@@ -114,6 +143,7 @@ async function bench() {
 
 installPackages();
 if (command === 'test' || command === 'bench') installPrograms();
+if (command === 'test' || command === 'start') installConverter();
 const commands = {
   start: () => tool('vite', ['--clearScreen', 'false', ...words]),
   build,

@@ -7,7 +7,7 @@ export const SOFFICE_PACKAGES = ['libreoffice-writer', 'libreoffice-calc'];
 /** Holds the id of the process that is installing it: until then it is there only in part. */
 export const INSTALLING = join(import.meta.dirname, '../.cache/installing-soffice');
 
-const isBeingInstalled = () =>
+export const isBeingInstalled = () =>
   existsSync(INSTALLING) && existsSync(`/proc/${readFileSync(INSTALLING, 'utf8')}`);
 
 /** Debian packs the word processor and the spreadsheet apart from the program. */

@@ -2,6 +2,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { type Packet, readPacket } from '../packet.ts';
+import { hasConverter } from './office/converter/program.ts';
 import { answerCall, networkBack, takePushes } from './offline.ts';
 import { personOf } from './people.ts';
 import type { CallRecord, Rooms } from './rooms.ts';
@@ -150,6 +151,8 @@ export async function serve(rooms: Rooms, request: IncomingMessage, response: Se
       rooms.questions.delete(id);
       break;
     }
+    case 'converter':
+      return json(response, hasConverter());
     case 'calls':
       return json(response, rooms.of(query).calls);
     case 'sent': {

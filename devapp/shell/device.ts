@@ -40,11 +40,12 @@ function home(state: ShellState, commands: PhoneCommands) {
     <header><h2>${words[lang].project}</h2></header>
     <ul class="rows">
       ${screens.map(
-        ({ name, title, about, query }) => html`<li>
+        ({ name, title, about, query, others }) => html`<li>
           <button @click=${() => commands.open(name, query)}>
             <span class="what"><b>${title[lang]}</b><br /><span class="small sub">${about[lang]}</span></span>
             <span aria-hidden="true">›</span>
           </button>
+          ${others && html`<div class="others">${others.map((one) => html`<button class="key slim" @click=${() => commands.open(name, one.query)}>${one.title[lang]}</button>`)}</div>`}
         </li>`,
       )}
     </ul>

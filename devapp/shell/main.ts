@@ -3,10 +3,13 @@ import '../../viewer/kit/theme.css';
 import './shell.css';
 import { icon } from '../../viewer/kit/icons.ts';
 import { html, render } from '../../viewer/kit/markup.ts';
+import { OED } from '../../viewer/office/base/components.ts';
+import { basics } from '../host/phone.ts';
 import type { CallRecord } from '../server/rooms.ts';
 import { callList, withCall } from './calls.ts';
 import { devices, keepChoices } from './choices.ts';
 import { addressIn, device } from './device.ts';
+import { foldersOf } from './folders.ts';
 import { createPhone } from './phone.ts';
 import { type SettingsCommands, settings } from './settings.ts';
 import { freshState } from './state.ts';
@@ -86,7 +89,24 @@ const settingsCommands: SettingsCommands = {
     await fetch(`/app/forget?room=${encodeURIComponent(state.choices.room)}`, { method: 'POST' });
     location.reload();
   },
+  async openOwnFile() {
+    const file = await basics.pickFile({
+      accept: [...OED.word, ...OED.sheet].map((ext) => `.${ext}`).join(),
+    });
+    if (!file) return;
+    const { room, sample } = state.choices;
+    const path = `From the computer/${file.name}`;
+    await foldersOf('', { room, sample }).write(path, new Uint8Array(await file.arrayBuffer()));
+    phone.open('office', { file: path });
+  },
 };
+
+/** Asks until the converter is there: it may be on its way. */
+async function watchConverter() {
+  state.converts = await (await fetch('/app/converter')).json();
+  paint();
+  if (!state.converts) setTimeout(watchConverter, 5000);
+}
 
 /** The calls that this page's screens made before the server could report them. */
 async function catchUp() {
@@ -104,4 +124,5 @@ import.meta.hot?.on('devapp:call', ({ room, call }: { room: string; call: CallRe
 });
 
 paint();
+void watchConverter();
 new ResizeObserver(paint).observe(document.querySelector('.stage')!);

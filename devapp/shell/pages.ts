@@ -8,7 +8,11 @@ export interface PageEntry {
   about: { en: string; ar: string };
   /** What the app opens it with, for a screen that is there for something. */
   query?: Record<string, string>;
+  /** Further things that the screen opens, each a small button below its row. */
+  others?: Pick<PageEntry, 'title' | 'query'>[];
 }
+
+const other = (en: string, ar: string, query: PageEntry['query']) => ({ title: { en, ar }, query });
 
 const told: Record<string, Omit<PageEntry, 'name'>> = {
   submittal: {
@@ -33,6 +37,30 @@ const told: Record<string, Omit<PageEntry, 'name'>> = {
   pdraw: {
     title: { en: 'Panel drawing', ar: 'رسم اللوحة' },
     about: { en: 'Draw, correct and publish the offer’s panels', ar: 'رسم لوحات العرض وتعديلها ونشرها' },
+  },
+  office: {
+    title: { en: 'Word / Excel', ar: 'Word / Excel' },
+    about: { en: 'Read, edit and save the English offer', ar: 'قراءة عرض السعر الإنجليزي وتعديله وحفظه' },
+    others: [
+      other('Arabic offer', 'عرض سعر بالعربية', { doc: 'offer-ar' }),
+      other('Price list', 'قائمة الأسعار', { doc: 'prices' }),
+      other('Arabic workbook', 'مصنف بالعربية', { doc: 'prices-ar' }),
+      other('CSV', 'CSV', { doc: 'csv' }),
+      other('DOC', 'DOC', { doc: 'doc' }),
+      other('XLS', 'XLS', { doc: 'xls' }),
+      other('ODS', 'ODS', { doc: 'ods' }),
+      other('E-mail attachment', 'مرفق بريد', { doc: 'offer-ar', src: 'mail' }),
+      other('File on the phone', 'ملف على الهاتف', { doc: 'prices', src: 'phone' }),
+      other('Changed by a colleague meanwhile', 'غيّره زميل في هذه الأثناء', {
+        doc: 'prices',
+        mode: 'edit',
+        meanwhile: 'changed',
+      }),
+      other('New document', 'مستند جديد', { src: 'new', template: 'word' }),
+      other('New on the letterhead', 'جديد على ورق الشركة', { src: 'new', template: 'letter' }),
+      other('New workbook', 'مصنف جديد', { src: 'new', template: 'sheet' }),
+      other('New price sheet', 'جدول أسعار جديد', { src: 'new', template: 'boq' }),
+    ],
   },
 };
 

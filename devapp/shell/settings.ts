@@ -11,6 +11,8 @@ export interface SettingsCommands {
   suffer(trouble: Trouble | ''): void;
   /** Forgets everything that the server remembers of this room. */
   startOver(): void;
+  /** Asks for a document, puts it into the sample project's folder and opens it. */
+  openOwnFile(): void;
 }
 
 function segments<Key extends keyof Choices>(
@@ -30,6 +32,10 @@ function segments<Key extends keyof Choices>(
     </div>
   </fieldset>`;
 }
+
+const NO_CONVERTER = html`<p class="alert wait"><span>LibreOffice is not there yet, so Word documents can be read but not edited,
+  and there are no old formats and no PDFs. Unless <code>npm start</code> says that it is installing it, install
+  <code>libreoffice-writer</code> and <code>libreoffice-calc</code>, or name the program in <code>SOFFICE</code>.</span></p>`;
 
 const people = Object.entries(roles) as [Role, (typeof roles)[Role]][];
 
@@ -95,6 +101,8 @@ export function settings(state: ShellState, commands: SettingsCommands) {
       @change=${(event: Event) => commands.choose({ sample: (event.target as HTMLInputElement).checked ? 'hostile' : 'plain' })} />
       Texts that try to break the screens</label>
     <button class="key" @click=${() => commands.startOver()}>Start over: forget marks, guides, decisions</button>
+    <button class="key" @click=${() => commands.openOwnFile()}>Open a file of your own: Word or Excel</button>
+    ${state.converts ? nothing : NO_CONVERTER}
     <a class="key" href="/devapp/sheets/index.html" target="_blank">The drawing sheets of every sample panel</a>
     <details class="more">
       <summary>Calculators</summary>

@@ -2,7 +2,7 @@
 import { createHash } from 'node:crypto';
 import type { PageSetup, WordHtml } from '../../../../viewer/office/actions.ts';
 import { forProgram, fromProgram } from './html.ts';
-import { A4, baseFontOf, fittedToPages, openPackage, pageOf, withPage } from './package.ts';
+import { A4, baseFontOf, finished, fittedToPages, openPackage, pageOf } from './package.ts';
 import { type Job, runJob, Unconvertible } from './program.ts';
 
 /** By extension: the filter that writes it. */
@@ -100,7 +100,7 @@ export async function htmlToFile(
 ): Promise<Uint8Array> {
   const page = wholePage(look.page);
   const bytes = new TextEncoder().encode(forProgram({ html, css, dir, lang, page }));
-  const docx = await withPage(
+  const docx = await finished(
     await resultOf({ bytes, from: 'html', to: `docx:${WORD.docx}`, filter: HTML }),
     page,
   );

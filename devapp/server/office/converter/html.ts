@@ -20,23 +20,6 @@ const tagOf = (name: string, attributes: Attributes) =>
 const styleOf = ({ style = '' }: Attributes, property: string) =>
   new RegExp(`(?:^|;)\\s*${property}\\s*:\\s*([^;]*)`, 'i').exec(style)?.[1].trim();
 
-/** The program's whole page as the editor takes it. */
-export function fromProgram(page: string): Omit<WordHtml, 'page'> {
-  const [, head = '', body = '', html = ''] = /^(.*?)<body\b([^>]*)>(.*)<\/body>/is.exec(page) ?? [];
-  const { dir, lang = '' } = attributesOf(body);
-  const css = (/<style[^>]*>(.*?)<\/style>/is.exec(head)?.[1] ?? '')
-    .replace(/@page[^{]*\{[^}]*\}/g, '')
-    // It says "left to right" and "left" of Arabic documents too, and CSS would beat their `dir` and `align`.
-    .replace(/\b(direction|text-align)\s*:[^;}]*;?/g, '');
-  return {
-    // The grey behind a field is the program's way to show it, and would be saved as a highlight.
-    html: html.replace(/<span style="background: #c0c0c0">(<sdfield.*?<\/sdfield>)<\/span>/gs, '$1').trim(),
-    css: css.trim(),
-    dir: dir === 'rtl' ? 'rtl' : 'ltr',
-    lang,
-  };
-}
-
 /** An element that is open at some place of the HTML, with what its content inherits. */
 interface Open {
   name: string;
@@ -45,6 +28,7 @@ interface Open {
 }
 
 const EMPTY = /^(area|base|br|col|embed|hr|img|input|link|meta|source|track|wbr)$/;
+const PARAGRAPH = /^(p|h[1-6])$/;
 const ALIGNED = /^(p|h[1-6]|td|th|div|li)$/;
 
 function sideOf(align: string | undefined, rtl: boolean): string | undefined {
@@ -62,31 +46,12 @@ function widthOf(attributes: Attributes): string | undefined {
   return unit === '%' ? `${Math.round(Number(number))}%` : `${Math.round(Number(number) * PX_PER[unit])}`;
 }
 
-/** Writes into an opening tag's attributes what the program reads only there, and tells what its content inherits. */
-function correct(name: string, attributes: Attributes, parent: Open): Open {
-  const dir = styleOf(attributes, 'direction') ?? attributes.dir;
-  const rtl = dir === 'rtl' || (dir !== 'ltr' && parent.rtl);
-  const own = ALIGNED.test(name)
-    ? sideOf(styleOf(attributes, 'text-align') ?? attributes.align, rtl)
-    : undefined;
-  const align = own ?? (name === 'table' ? undefined : parent.align);
-  if (ALIGNED.test(name)) {
-    // `align` beats the style, and right-to-left text without it lands at the left.
-    attributes.align = align ?? (name === 'th' ? 'center' : rtl ? 'right' : dir && 'left');
-    attributes.dir = rtl ? 'rtl' : 'ltr';
-  }
-  if (/^(table|col|td|th)$/.test(name)) attributes.width = widthOf(attributes);
-  if (name === 'table') {
-    attributes.cellspacing = '0';
-    attributes.dir = rtl ? 'rtl' : 'ltr';
-  }
-  // The editor indents by padding, which the program knows only inside a border.
-  if (/^(p|h[1-6])$/.test(name) && !/border/.test(attributes.style ?? ''))
-    attributes.style = attributes.style?.replace(/\bpadding-(left|right)/g, 'margin-$1');
-  return { name, rtl, align };
-}
-
-function corrected(html: string, rtl: boolean): string {
+/** Rewrites every opening tag. `how` may change the attributes, and answers what is to follow the tag. */
+function rewrite(
+  html: string,
+  rtl: boolean,
+  how: (element: Open, attributes: Attributes, next: string) => string,
+): string {
   const open: Open[] = [{ name: '', rtl }];
   return html.replace(TAG, (tag, closing: string, written: string, text: string, at: number) => {
     const name = written.toLowerCase();
@@ -96,20 +61,76 @@ function corrected(html: string, rtl: boolean): string {
       return tag;
     }
     const attributes = attributesOf(text);
-    const element = correct(name, attributes, open.at(-1)!);
+    const element = opened(name, attributes, open.at(-1)!);
     if (!EMPTY.test(name)) open.push(element);
-    // A list's item takes its direction and alignment only from a paragraph inside it.
-    if (name === 'li' && !/^\s*<(p|h[1-6])\b/i.test(html.slice(at + tag.length, at + tag.length + 40)))
-      return (
-        tagOf(name, attributes) +
-        tagOf('p', { dir: attributes.dir, align: attributes.align, style: 'margin-bottom:0' })
-      );
-    return tagOf(name, attributes);
+    const after = how(element, attributes, html.slice(at + tag.length, at + tag.length + 40));
+    return tagOf(name, attributes) + after;
   });
 }
 
-/** What the editor shows where a document says nothing. */
-const EDITOR_FONT = 'body{font-family:Calibri;font-size:11pt}';
+function opened(name: string, attributes: Attributes, parent: Open): Open {
+  const dir = styleOf(attributes, 'direction') ?? attributes.dir;
+  const rtl = dir === 'rtl' || (dir !== 'ltr' && parent.rtl);
+  const own = ALIGNED.test(name)
+    ? sideOf(styleOf(attributes, 'text-align') ?? attributes.align, rtl)
+    : undefined;
+  return { name, rtl, align: own ?? (name === 'table' ? undefined : parent.align) };
+}
+
+/** To the program a paragraph's left margin is the one where its lines start. */
+function mirrorMargins({ name, rtl }: Open, attributes: Attributes): string {
+  if (rtl && PARAGRAPH.test(name))
+    attributes.style = attributes.style?.replace(
+      /margin-(left|right)/g,
+      (_, side) => `margin-${side === 'left' ? 'right' : 'left'}`,
+    );
+  return '';
+}
+
+/** The program's whole page as the editor takes it. */
+export function fromProgram(page: string): Omit<WordHtml, 'page'> {
+  const [, head = '', body = '', content = ''] = /^(.*?)<body\b([^>]*)>(.*)<\/body>/is.exec(page) ?? [];
+  const { dir, lang = '' } = attributesOf(body);
+  const css = (/<style[^>]*>(.*?)<\/style>/is.exec(head)?.[1] ?? '')
+    .replace(/@page[^{]*\{[^}]*\}/g, '')
+    // It says "left to right" and "left" of Arabic documents too, and CSS would beat their `dir` and `align`.
+    .replace(/\b(direction|text-align)\s*:[^;}]*;?/g, '');
+  const html = content
+    // The grey behind a field is the program's way to show it, and would be saved as a highlight.
+    .replace(/<span style="background: #c0c0c0">(<sdfield.*?<\/sdfield>)<\/span>/gs, '$1')
+    // An empty paragraph would be two lines high.
+    .replace(/(<p\b[^>]*>)\s*<br\/>\s*(?:<br\/>\s*)?<\/p>/g, '$1&nbsp;</p>');
+  return {
+    html: rewrite(html, dir === 'rtl', mirrorMargins).trim(),
+    // It leaves out the spaces that are none, where a browser has its own.
+    css: `p { margin-top: 0 }\ntd p:last-child { margin-bottom: 0 }\n${css.trim()}`,
+    dir: dir === 'rtl' ? 'rtl' : 'ltr',
+    lang,
+  };
+}
+
+/** Writes into a tag's attributes what the program reads only there. */
+function spellOut(element: Open, attributes: Attributes, next: string): string {
+  const { name, rtl, align } = element;
+  if (ALIGNED.test(name) || name === 'table') attributes.dir = rtl ? 'rtl' : 'ltr';
+  // `align` beats the style, and right-to-left text without it lands at the left.
+  if (ALIGNED.test(name)) attributes.align = align ?? (name === 'th' ? 'center' : rtl ? 'right' : undefined);
+  if (/^(table|col|td|th)$/.test(name)) attributes.width = widthOf(attributes);
+  if (name === 'table') attributes.cellspacing = '0';
+  // The editor indents by padding, which the program knows only inside a border.
+  if (PARAGRAPH.test(name) && !/border/.test(attributes.style ?? ''))
+    attributes.style = attributes.style?.replace(/\bpadding-(left|right)/g, 'margin-$1');
+  mirrorMargins(element, attributes);
+  // A list's item takes its direction and alignment only from a paragraph inside it.
+  if (name !== 'li' || /^\s*<(p|h[1-6])\b/i.test(next)) return '';
+  return tagOf('p', { dir: attributes.dir, align: attributes.align, style: 'margin-bottom:0' });
+}
+
+/** Where a document names no font it has the editor's. The program's headings do not inherit it by themselves. */
+function fontRules(css: string): string {
+  const named = [...css.matchAll(/\bbody\s*\{[^}]*font-family\s*:\s*([^;}]+)/g)].at(-1)?.[1];
+  return `body{font-size:11pt}\nbody,h1,h2,h3,h4,h5,h6{font-family:${named ?? 'Calibri'}}`;
+}
 
 /** The editor's HTML as a whole page for the program. */
 export function forProgram({ html, css, dir, lang, page }: WordHtml): string {
@@ -119,7 +140,8 @@ export function forProgram({ html, css, dir, lang, page }: WordHtml): string {
   );
   // Widths in per cent are reckoned from this page.
   const paper = `@page{size:${inches(page.w)} ${inches(page.h)};${margins.join(';')}}`;
+  const styles = [paper, fontRules(css), css].join('\n').replaceAll('<', '');
   const body = tagOf('body', { dir: dir === 'rtl' ? 'rtl' : 'ltr', lang });
   return `<!DOCTYPE html><html><head><meta http-equiv="content-type" content="text/html; charset=utf-8">
-<style type="text/css">${paper}\n${EDITOR_FONT}\n${css.replaceAll('<', '')}</style></head>${body}${corrected(html, dir === 'rtl')}</body></html>`;
+<style type="text/css">${styles}</style></head>${body}${rewrite(html, dir === 'rtl', spellOut)}</body></html>`;
 }

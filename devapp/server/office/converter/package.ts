@@ -86,14 +86,36 @@ export async function baseFontOf(zip: JSZip): Promise<{ family?: string; points:
   return { family: family?.replace(/[^\p{L}\d -]/gu, ''), points: (Number(first('sz', 'val')) || 20) / 2 };
 }
 
-/** A DOCX that the program wrote, on this page. */
-export async function withPage(docx: Uint8Array, page: PageSetup): Promise<Uint8Array> {
+const EMU_PER_TWIP = 635;
+
+/** As in the editor, a picture is at most as wide as the text. */
+function narrowed(picture: string, width: number): string {
+  const scale = (width * EMU_PER_TWIP) / Number(attribute(picture, 'extent', 'cx'));
+  return scale < 1
+    ? picture.replace(/\b(c[xy])="(\d+)"/g, (_, name, size) => `${name}="${Math.round(size * scale)}"`)
+    : picture;
+}
+
+/** The program gives Arabic text only the complex scripts' bold, italic and size, which not every reader knows. */
+const withPlainTwins = (look: string): string =>
+  look.replace(/<w:(b|i|sz)Cs\b([^>]*)>/g, (tag, name, rest) =>
+    new RegExp(`<w:${name}[ /]`).test(look) ? tag : `<w:${name}${rest}>${tag}`,
+  );
+
+/** A DOCX that the program made of HTML, on exactly this page. */
+export async function finished(docx: Uint8Array, page: PageSetup): Promise<Uint8Array> {
   const zip = await JSZip.loadAsync(docx);
   const size = `<w:pgSz w:w="${page.w}" w:h="${page.h}"${page.w > page.h ? ' w:orient="landscape"' : ''}/>`;
   const margins = `<w:pgMar ${MARGINS.map((side) => `w:${side}="${page[side]}"`).join(' ')} w:gutter="0"/>`;
-  await change(zip, 'word/document.xml', (xml) =>
-    xml.replace(/<w:pgSz [^>]*>/g, size).replace(/<w:pgMar [^>]*>/g, margins),
-  );
+  const width = Math.max(page.w - page.left - page.right, 567);
+  for (const { name } of zip.file(/^word\/(document|header\d+|footer\d+)\.xml$/))
+    await change(zip, name, (xml) =>
+      xml
+        .replace(/<w:pgSz [^>]*>/g, size)
+        .replace(/<w:pgMar [^>]*>/g, margins)
+        .replace(/<wp:inline\b.*?<\/wp:inline>/gs, (picture) => narrowed(picture, width))
+        .replace(/<w:rPr>.*?<\/w:rPr>/gs, withPlainTwins),
+    );
   return bytesOf(zip);
 }
 

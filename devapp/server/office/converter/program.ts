@@ -31,7 +31,28 @@ const SETTINGS: Record<string, Record<string, string | number | boolean>> = {
     ooInetFTPProxyName: '127.0.0.1',
     ooInetFTPProxyPort: 9,
   },
+  // Else Arabic text is saved as Hindi.
+  'Office.Linguistic/General': { DefaultLocale_CTL: 'ar-SA' },
 };
+
+/** The letter fonts that stand in for the families which documents name, as they do in the editor. */
+const STAND_INS = {
+  Arial: ['Liberation Sans'],
+  Calibri: ['Liberation Sans'],
+  Tahoma: ['DejaVu Sans'],
+  'Times New Roman': ['Liberation Serif', 'Noto Naskh Arabic'],
+  'Simplified Arabic': ['Noto Naskh Arabic', 'Liberation Serif'],
+  'Traditional Arabic': ['Noto Naskh Arabic', 'Liberation Serif'],
+};
+
+function fontsXml(): string {
+  const family = (name: string) => `<family>${name}</family>`;
+  const aliases = Object.entries(STAND_INS).map(
+    ([name, fonts]) =>
+      `<alias binding="same">${family(name)}<prefer>${fonts.map(family).join('')}</prefer></alias>`,
+  );
+  return `<fontconfig>${aliases.join('\n')}<include ignore_missing="yes">/etc/fonts/fonts.conf</include></fontconfig>`;
+}
 
 function settingsXml(): string {
   const items = Object.entries(SETTINGS).flatMap(([path, values]) =>
@@ -59,13 +80,15 @@ async function makeHome(): Promise<string> {
     if (!isRunning(Number.parseInt(name, 10))) await rm(join(homes, name), { recursive: true, force: true });
   const home = await mkdtemp(join(homes, `${process.pid}-`));
   await cp(join(root, 'viewer/office/fonts'), join(home, 'profile/user/fonts'), { recursive: true });
+  await writeFile(join(home, 'fonts.conf'), fontsXml());
   return home;
 }
 
-function runProgram(args: string[]): Promise<void> {
+function runProgram(home: string, args: string[]): Promise<void> {
+  const env = { ...process.env, FONTCONFIG_FILE: join(home, 'fonts.conf') };
   return new Promise((done, fail) => {
     // The program starts others: a group of their own lets them all be ended.
-    const child = spawn(findSoffice(), args, { stdio: 'ignore', detached: true });
+    const child = spawn(findSoffice(), args, { stdio: 'ignore', detached: true, env });
     const end = () => child.pid && isRunning(-child.pid) && process.kill(-child.pid, 'SIGKILL');
     const timer = setTimeout(end, LIMIT_MS);
     process.once('exit', end);
@@ -99,7 +122,7 @@ async function work({ bytes, from, to, filter }: Job): Promise<Uint8Array> {
   try {
     const input = join(folder, `in.${from}`);
     await writeFile(input, bytes);
-    await runProgram([
+    await runProgram(home, [
       `-env:UserInstallation=${pathToFileURL(join(home, 'profile'))}`,
       '--headless',
       '--norestore',
