@@ -49,6 +49,23 @@ it('opens screens on screens, and asks before unsent work is lost', async () => 
   expect(await frames.count()).toBe(0);
 });
 
+it('puts a file from the computer into the project’s folder and opens it', async () => {
+  const { page, screen } = await start('&guides=off');
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Open a file of your own' }).click();
+  await (await chooser).setFiles({
+    name: 'قائمة #1.csv',
+    mimeType: 'text/csv',
+    buffer: Buffer.from('a,b\n1,2\n'),
+  });
+  await screen.locator('#head').getByText('قائمة #1.csv').waitFor();
+  const bytes = await screen.locator('body').evaluate(async () => {
+    const { url } = await (await fetch(`/app/start${location.search}&screen=office`)).json();
+    return (await fetch(url)).text();
+  });
+  expect(bytes).toBe('a,b\n1,2\n');
+});
+
 it('raises the keyboard over the page and tells it how high it is', async () => {
   const { page, screen } = await start('&screen=notes&guides=off');
   const inset = () => screen.locator('body').evaluate(() => window.__varoKbPx);

@@ -96,10 +96,15 @@ function narrowed(picture: string, width: number): string {
     : picture;
 }
 
-/** The program gives Arabic text only the complex scripts' bold, italic and size, which not every reader knows. */
-const withPlainTwins = (look: string): string =>
-  look.replace(/<w:(b|i|sz)Cs\b([^>]*)>/g, (tag, name, rest) =>
-    new RegExp(`<w:${name}[ /]`).test(look) ? tag : `<w:${name}${rest}>${tag}`,
+/**
+ * Bold, italic and size each come in two kinds, for Latin and for Arabic letters. The program writes only the one that
+ * it thinks a run needs, and readers think otherwise of digits, or know only the first.
+ */
+const inBothKinds = (look: string): string =>
+  look.replace(/<w:(b|i|sz)(Cs)?\b([^>]*)>/g, (tag, name, isSecond, rest) =>
+    new RegExp(`<w:${name}${isSecond ? '' : 'Cs'}[ /]`).test(look)
+      ? tag
+      : `<w:${name}${rest}><w:${name}Cs${rest}>`,
   );
 
 /** A DOCX that the program made of HTML, on exactly this page. */
@@ -114,7 +119,7 @@ export async function finished(docx: Uint8Array, page: PageSetup): Promise<Uint8
         .replace(/<w:pgSz [^>]*>/g, size)
         .replace(/<w:pgMar [^>]*>/g, margins)
         .replace(/<wp:inline\b.*?<\/wp:inline>/gs, (picture) => narrowed(picture, width))
-        .replace(/<w:rPr>.*?<\/w:rPr>/gs, withPlainTwins),
+        .replace(/<w:rPr>.*?<\/w:rPr>/gs, inBothKinds),
     );
   return bytesOf(zip);
 }

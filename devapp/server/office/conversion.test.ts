@@ -1,0 +1,118 @@
+import { rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { createCanvas } from '@napi-rs/canvas';
+import JSZip from 'jszip';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { project } from '../../sample/index.ts';
+import { docx } from '../../sample/office/docx.ts';
+import { arabicOffer } from '../../sample/office/offers.ts';
+import { needConverter } from '../../testing/converter.ts';
+import { PATIENCE } from '../../testing/patience.ts';
+import { openRoom } from '../../testing/room.ts';
+import { htmlToFile, wordToHtml } from './converter/formats.ts';
+
+vi.setConfig({ testTimeout: 4 * PATIENCE });
+
+const png = (w: number, h: number) => createCanvas(w, h).encodeSync('png');
+
+async function partsOf(bytes: Uint8Array, names: RegExp): Promise<string> {
+  const parts = (await JSZip.loadAsync(bytes)).file(names);
+  return (await Promise.all(parts.map((part) => part.async('string')))).join('');
+}
+
+it('carries an Arabic offer to the editor and back, with what was added there', async (test) => {
+  needConverter(test);
+  const opened = await wordToHtml(await arabicOffer(project), 'docx');
+  expect(opened).toMatchObject({ dir: 'rtl', page: { w: 11906, top: 1418, header: 709 } });
+  expect(opened.css).not.toMatch(/direction|text-align|@page/);
+  const added = `<p align="right" style="text-align: center">centred</p><p style="padding-right: 40px">indented</p>
+    <ul><li>listed</li></ul><p><img src="data:image/png;base64,${png(3000, 300).toString('base64')}"></p>
+    <table style="width: 100%" border="1"><col style="width: 25%"><col style="width: 75%"><tr><td>cell</td><td>2</td></tr></table>`;
+  const page = { ...opened.page, left: 1001, right: 905 };
+  const html = opened.html.replace('<div title="footer">', `${added}$&`);
+  const saved = await htmlToFile({ ...opened, html, page }, 'docx');
+
+  const body = await partsOf(saved, /word\/document\.xml$/);
+  const paragraphOf = (text: string) => body.split('<w:p>').find((one) => one.includes(text));
+  expect(await partsOf(saved, /header\d/)).toContain('فارو');
+  expect(await partsOf(saved, /footer\d/)).toMatch(/<w:instrText[^>]*> ?PAGE/);
+  expect(body).toContain('<w:pgMar w:top="1418" w:right="905" w:bottom="1418" w:left="1001" w:header="709"');
+  expect(body.match(/<w:bidiVisual/g)).toHaveLength(3);
+  expect(body).toMatch(/<w:pageBreakBefore|w:type="page"/);
+  // In a right-to-left paragraph "left" is where its lines start.
+  for (const text of ['تحية', 'listed', 'cell'])
+    expect(paragraphOf(text)).toMatch(/<w:bidi w:val="1"\/>.*<w:jc w:val="left"/);
+  expect(paragraphOf('All panels')).not.toContain('<w:bidi w:val="1"');
+  expect(paragraphOf('centred')).toContain('<w:jc w:val="center"');
+  expect(paragraphOf('indented')).toContain('<w:ind w:left="600"');
+  expect(paragraphOf('السادة')).toContain('<w:b/><w:bCs/>');
+  expect(body).toContain('<wp:extent cx="6350000" cy="635000"/>');
+  const [narrow, wide] = [...body.matchAll(/<w:gridCol w:w="(\d+)"/g)].slice(-2).map(([, w]) => Number(w));
+  expect([narrow / 2500, wide / 7500]).toEqual([expect.closeTo(1, 1), expect.closeTo(1, 1)]);
+});
+
+it('reads no local file and fetches nothing that a document names', async (test) => {
+  needConverter(test);
+  const secret = join(tmpdir(), `${crypto.randomUUID()}.png`);
+  onTestFinished(() => rmSync(secret));
+  writeFileSync(secret, png(30, 30));
+  const asked: unknown[] = [];
+  const server = createServer((request, response) => {
+    asked.push(request.url);
+    response.end(png(30, 30));
+  });
+  await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening));
+  onTestFinished(() => void server.close());
+  const outside = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const targets = [pathToFileURL(secret).href, `${outside}/picture.png`];
+
+  const runs = targets.map(() => ({ png: png(1, 1), w: 30, h: 30, alt: '' }));
+  const body = [{ runs: ['Still here', ...runs] }];
+  const zip = await JSZip.loadAsync(
+    await docx({ rtl: false, header: { runs: [] }, footer: { runs: [] }, body }),
+  );
+  const change = async (path: string, how: (text: string) => string) =>
+    zip.file(path, how(await zip.file(path)!.async('string')));
+  await change('word/document.xml', (xml) => xml.replaceAll('r:embed', 'r:link'));
+  await change('word/_rels/document.xml.rels', (xml) =>
+    xml.replace(/media\/image(\d)\.png/g, (_, n) => `${targets[n - 1]}" TargetMode="External`),
+  );
+  const opened = await wordToHtml(await zip.generateAsync({ type: 'uint8array' }), 'docx');
+  expect(opened.html).toContain('Still');
+  expect(opened.html).not.toMatch(/base64,\w/);
+
+  const pictures = targets.map((target) => `<img src="${target}" width="30" height="30">`).join('');
+  const saved = await htmlToFile(
+    { html: `<link rel="stylesheet" href="${outside}/style.css"><p>Still here${pictures}</p>` },
+    'docx',
+  );
+  expect(await partsOf(saved, /word\/document\.xml$/)).toContain('Still here');
+  expect((await JSZip.loadAsync(saved)).file(/media/)).toEqual([]);
+  expect(asked).toEqual([]);
+});
+
+describe('refuses', () => {
+  it.for<[string, Record<string, string>, string, string, string]>([
+    ['plain text under a document’s name', {}, 'docx', 'pdf', 'unconvertible'],
+    ['a format that is on no list', {}, 'docx', '../x', 'bad_format'],
+    ['a workbook as a document', {}, 'xlsx', 'docx', 'bad_format'],
+    ['editing with the right to view', { role: 'technician' }, 'doc', 'html', 'forbidden'],
+    ['a guest', { role: 'customer' }, 'doc', 'docx', 'forbidden'],
+    [
+      'viewing when the converter is off',
+      { role: 'technician', converter: 'off' },
+      'doc',
+      'docx',
+      'no_converter',
+    ],
+  ])('%s', async ([, address, from, to, code], test) => {
+    if (code === 'unconvertible') needConverter(test);
+    const app = (await openRoom()).open('office', address);
+    app.slots.file = new TextEncoder().encode('Just some words');
+    expect(await app.call('convert', { from, to, name: 'a' })).toMatchObject({ ok: false, code });
+  });
+});
