@@ -13,7 +13,7 @@ import { arabicOffer } from '../../sample/office/offers.ts';
 import { needConverter } from '../../testing/converter.ts';
 import { PATIENCE } from '../../testing/patience.ts';
 import { openRoom } from '../../testing/room.ts';
-import { htmlToFile, wordToHtml } from './converter/formats.ts';
+import { convertFile, htmlToFile, wordToHtml } from './converter/formats.ts';
 
 vi.setConfig({ testTimeout: 4 * PATIENCE });
 
@@ -52,7 +52,10 @@ it('carries an Arabic offer to the editor and back, with what was added there', 
   expect(paragraphOf('السادة')).toContain('<w:b/><w:bCs/>');
   expect(body).toContain('<wp:extent cx="6350000" cy="635000"/>');
   const [narrow, wide] = [...body.matchAll(/<w:gridCol w:w="(\d+)"/g)].slice(-2).map(([, w]) => Number(w));
-  expect([narrow / 2500, wide / 7500]).toEqual([expect.closeTo(1, 1), expect.closeTo(1, 1)]);
+  expect([narrow + wide, narrow / (narrow + wide)]).toEqual([
+    expect.closeTo(10_000, -2),
+    expect.closeTo(0.25, 1),
+  ]);
 });
 
 it('reads no local file and fetches nothing that a document names', async (test) => {
@@ -83,7 +86,8 @@ it('reads no local file and fetches nothing that a document names', async (test)
   );
   const opened = await wordToHtml(await zip.generateAsync({ type: 'uint8array' }), 'docx');
   expect(opened.html).toContain('Still');
-  expect(opened.html).not.toMatch(/base64,\w/);
+  // A picture that was not read is left as the eight bytes with which every PNG begins.
+  expect(opened.html).not.toMatch(/base64,[^"]{13}/);
 
   const pictures = targets.map((target) => `<img src="${target}" width="30" height="30">`).join('');
   const saved = await htmlToFile(
@@ -92,6 +96,11 @@ it('reads no local file and fetches nothing that a document names', async (test)
   );
   expect(await partsOf(saved, /word\/document\.xml$/)).toContain('Still here');
   expect((await JSZip.loadAsync(saved)).file(/media/)).toEqual([]);
+
+  const rich = String.raw`{\rtf1 Still here{\field{\*\fldinst INCLUDEPICTURE "${targets[0]}" \\d}{\fldrslt }}}`;
+  const converted = await convertFile(Buffer.from(rich), 'doc', 'docx');
+  expect(await partsOf(converted, /word\/document\.xml$/)).toContain('Still here');
+  expect((await JSZip.loadAsync(converted)).file(/media/)).toEqual([]);
   expect(asked).toEqual([]);
 });
 

@@ -78,11 +78,11 @@ const verdict = <Answer>(ctx: Context, answer: Answer): Answer | Refusal =>
     : answer;
 
 /** Copies a file under a name that is free in its folder, and answers that name. */
-function backUp(ctx: Context, pid: number, old: FolderFile, bytes: Uint8Array, wanted: string): string {
+function backUp(ctx: Context, pid: number, old: OldFile, wanted: string): string {
   const pathOf = (name: string) => joinPath(dirOf(old.path), name);
   let name = wanted;
   for (let n = 2; fileAt(ctx.room, pid, pathOf(name)); n++) name = wanted.replace(/(\.\w+)?$/, ` (${n})$1`);
-  writeFile(ctx, pid, pathOf(name), bytes);
+  writeFile(ctx, pid, pathOf(name), old.content);
   return name;
 }
 
@@ -91,15 +91,20 @@ function backupName(name: string, { query, now }: Context): string {
   return name.replace(/(\.\w+)?$/, ` (${words} ${folderTime(now()).slice(0, 16).replace(':', '-')})$1`);
 }
 
-/** The file at a place with its bytes, such that nobody has written there since. */
-async function current({ pid, dir, name }: FolderPlace, ctx: Context) {
-  const at = () => fileAt(ctx.room, pid, joinPath(dir, name));
-  // Only a sample has to be waited for; what a save has put in its place meanwhile is there at once.
-  await at()?.bytes();
+type OldFile = FolderFile & { content: Uint8Array; stamp: FileStamp };
+
+/** Runs `save` with the file that lies at a place, and lets no other save come between. */
+async function withOldFile<Answer>(
+  place: FolderPlace,
+  ctx: Context,
+  save: (old?: OldFile) => Answer,
+): Promise<Answer> {
+  const at = () => fileAt(ctx.room, place.pid, joinPath(place.dir, place.name));
   const file = at();
-  if (!file) return undefined;
-  const bytes = await file.bytes();
-  return { file, bytes, stamp: { size: bytes.length, modified: file.modified } };
+  if (!file) return save();
+  const content = await file.bytes();
+  if (at() !== file) return withOldFile(place, ctx, save);
+  return save({ ...file, content, stamp: { size: content.length, modified: file.modified } });
 }
 
 function isOpenedFile({ pid, dir, name }: FolderPlace, ctx: Context): boolean {
@@ -133,7 +138,7 @@ export const actions: Service<Pick<OfficeActions, FolderActions> & ComputerActio
     return file ? { ...(await stampOf(file)), gone: false } : { size: 0, modified: '', gone: true };
   },
 
-  async app_save(ask, ctx) {
+  app_save(ask, ctx) {
     const refusal = whyNotWritable(ask, ctx);
     if (refusal) return refusal;
     if (isAsked(ctx, 'live') && isOpenedFile(ask, ctx))
@@ -143,50 +148,57 @@ export const actions: Service<Pick<OfficeActions, FolderActions> & ComputerActio
       };
     const bytes = ctx.bytes('file');
     const known: FileStamp | null = ask.stamp ? JSON.parse(ask.stamp) : null;
-    const old = await current(ask, ctx);
-    const changed =
-      !!old && !!known && (known.size !== old.stamp.size || known.modified !== old.stamp.modified);
-    if (old && !ask.replace) {
-      if (!known) return refuse('exists', 'A file of this name exists already.', 'يوجد ملف بهذا الاسم.', 409);
-      if (changed)
-        return {
-          ...refuse('changed', 'The file was changed after you opened it.', 'تغيّر الملف بعد أن فتحته.', 409),
-          now: old.stamp,
-        };
-    }
-    if (old && ask.keep_copy && isAsked(ctx, 'copy_failed')) return copyFailed();
-    const backup =
-      old && ask.keep_copy ? backUp(ctx, ask.pid, old.file, old.bytes, backupName(ask.name, ctx)) : undefined;
-    const { path, modified } = writeFile(ctx, ask.pid, joinPath(ask.dir, ask.name), bytes);
-    const name = nameOf(path);
-    if (ask.keepwork) keepAsSaved(ctx, { name, bytes });
-    const stamp = { size: bytes.length, modified };
-    return verdict(ctx, {
-      saved: true,
-      name,
-      dir: ask.dir,
-      rel: path,
-      stamp,
-      replaced: !!old,
-      changed_over: changed,
-      backup,
+    return withOldFile(ask, ctx, (old) => {
+      const changed =
+        !!old && !!known && (known.size !== old.stamp.size || known.modified !== old.stamp.modified);
+      if (old && !ask.replace) {
+        if (!known)
+          return refuse('exists', 'A file of this name exists already.', 'يوجد ملف بهذا الاسم.', 409);
+        if (changed)
+          return {
+            ...refuse(
+              'changed',
+              'The file was changed after you opened it.',
+              'تغيّر الملف بعد أن فتحته.',
+              409,
+            ),
+            now: old.stamp,
+          };
+      }
+      if (old && ask.keep_copy && isAsked(ctx, 'copy_failed')) return copyFailed();
+      const backup = old && ask.keep_copy ? backUp(ctx, ask.pid, old, backupName(ask.name, ctx)) : undefined;
+      const { path, modified } = writeFile(ctx, ask.pid, joinPath(ask.dir, ask.name), bytes);
+      const name = nameOf(path);
+      if (ask.keepwork) keepAsSaved(ctx, { name, bytes });
+      const stamp = { size: bytes.length, modified };
+      return verdict(ctx, {
+        saved: true,
+        name,
+        dir: ask.dir,
+        rel: path,
+        stamp,
+        replaced: !!old,
+        changed_over: changed,
+        backup,
+      });
     });
   },
 
-  async upload(ask, ctx) {
+  upload(ask, ctx) {
     const refusal =
       whyNotWritable(ask, ctx) ?? (ask.bak ? whyNotWritable({ ...ask, name: ask.bak }, ctx) : null);
     if (refusal) return refusal;
     const bytes = ctx.bytes('file');
-    const old = await current(ask, ctx);
-    if (old && !ask.overwrite) return { exists: true };
-    if (old && ask.bak) {
-      if (isAsked(ctx, 'copy_failed')) return copyFailed();
-      backUp(ctx, ask.pid, old.file, old.bytes, ask.bak);
-    }
-    writeFile(ctx, ask.pid, joinPath(ask.dir, ask.name), bytes);
-    if (ask.keep) keepAsSaved(ctx, { name: ask.name, bytes });
-    return verdict(ctx, {});
+    return withOldFile(ask, ctx, (old) => {
+      if (old && !ask.overwrite) return { exists: true };
+      if (old && ask.bak) {
+        if (isAsked(ctx, 'copy_failed')) return copyFailed();
+        backUp(ctx, ask.pid, old, ask.bak);
+      }
+      writeFile(ctx, ask.pid, joinPath(ask.dir, ask.name), bytes);
+      if (ask.keep) keepAsSaved(ctx, { name: ask.name, bytes });
+      return verdict(ctx, {});
+    });
   },
 
   mail_to_folder(ask, ctx) {

@@ -102,6 +102,16 @@ function runProgram(home: string, args: string[]): Promise<void> {
   });
 }
 
+/** Its reader of rich text opens the file that an INCLUDEPICTURE field names, whatever the settings say. */
+function withoutIncludes(bytes: Uint8Array): Uint8Array {
+  if (!Buffer.from(bytes.subarray(0, 8)).includes('{\\rtf')) return bytes;
+  // Of the same length, as the text may hold counted bytes. The picture that the field has stored stays.
+  return Buffer.from(
+    Buffer.from(bytes).toString('latin1').replaceAll('INCLUDEPICTURE', 'IGNOREDPICTURE'),
+    'latin1',
+  );
+}
+
 export interface Job {
   bytes: Uint8Array;
   /** The input's extension. */
@@ -121,7 +131,7 @@ async function work({ bytes, from, to, filter }: Job): Promise<Uint8Array> {
   const folder = await mkdtemp(join(home, 'job-'));
   try {
     const input = join(folder, `in.${from}`);
-    await writeFile(input, bytes);
+    await writeFile(input, withoutIncludes(bytes));
     await runProgram(home, [
       `-env:UserInstallation=${pathToFileURL(join(home, 'profile'))}`,
       '--headless',
