@@ -57,6 +57,11 @@ export interface OfficeConfig extends InitConfig {
   canLetters?: boolean;
   canMail?: boolean;
   canWa?: boolean;
+  /** The letter to open, and what the app knows of it: all of one just reserved, else its row of the register. */
+  letterId?: number;
+  letterInit?: Partial<ReservedLetter> & { row?: Partial<LetterRow> };
+  /** The general manager's initials: his letters are signed with his title, not his name. */
+  gmInitials?: string;
 }
 
 /** What the converter needs beside the HTML of a Word document. */
@@ -94,6 +99,145 @@ export interface FolderEntry {
   /** Its path inside the project; may use backslashes. */
   rel: string;
   modified: string;
+}
+
+/** What was fixed when a letter's number was reserved. */
+export interface LetterIdentity {
+  letter_id: number;
+  ref: string;
+  file_name: string;
+  /** Day.month.year. */
+  date_text: string;
+  signer_name: string;
+  initials: string;
+}
+
+export type LetterField =
+  | 'to_name'
+  | 'to_lines'
+  | 'fax'
+  | 'tel'
+  | 'attn'
+  | 'your_ref'
+  | 'subject'
+  | 'sub_subject'
+  | 'attachments'
+  | 'sign_title';
+
+/** What the register keeps of a letter beside its body. An id of 0 is none. */
+export interface LetterDetails extends Record<LetterField, string> {
+  lang: string;
+  contact_id: number;
+  project_id: number;
+  template_id: number;
+  sign: Flag;
+}
+
+export interface LetterRow extends Pick<LetterDetails, 'to_name' | 'subject' | 'sub_subject' | 'attn' | 'your_ref' | 'contact_id' | 'project_id'> {
+  letter_id: number;
+  ref: string;
+  file_name: string;
+  /** Starts with YYYY-MM-DD. */
+  date: string;
+  signer_name: string;
+  /** The signer's initials. */
+  signer: string;
+  project_no: string;
+  project_name: string;
+}
+
+export interface LetterProject {
+  id: number;
+  project_no?: string;
+  name?: string;
+}
+
+export interface Contact {
+  cid: number;
+  name?: string;
+  name_ar?: string;
+  city?: string;
+  country?: string;
+}
+
+export interface ReservedLetter {
+  kind: 'new';
+  letter: LetterIdentity;
+  fields: Partial<LetterDetails>;
+  body_html: string;
+  project?: LetterProject;
+  contact?: Contact;
+}
+
+export interface LetterTemplate {
+  id: number;
+  name: string;
+  is_default: boolean;
+  page?: PageSetup;
+}
+
+/** What Save and Preview send, as JSON in the byte slot `payload`. */
+export type LetterPayload = Omit<LetterDetails, 'template_id' | 'sign'> & {
+  letter_id: number;
+  ref: string;
+  source: 'project' | 'tools';
+} & (
+    | { mode: 'letter'; body_html: string; template_id: number; sign: Flag }
+    | { mode: 'document'; html: string; css: string; page: PageSetup | null; dir: string; lang_tag: string }
+  );
+
+/** The server's paths below "letters/" that the action `letters` reads by GET; `ask` is the query. */
+export interface LetterQueries {
+  /** Refuses a letter that has no file yet with "no_file". */
+  get: {
+    ask: { letter_id: number };
+    answer: {
+      letter?: Partial<LetterRow> & { no_file?: boolean };
+      site?: { signer_name?: string; lang?: string };
+      /** "letter" for one that was made from a template. */
+      edit_mode?: string;
+      fields?: Partial<LetterDetails>;
+      body_html?: string;
+    };
+  };
+  /** The whole document of an older letter. */
+  html: { ask: { letter_id: number }; answer: Partial<WordHtml> };
+  'sign-check': {
+    ask: { letter_id: number; ref?: string };
+    answer: { can_sign: boolean; reason?: string; reason_ar?: string; code?: string; signer_name?: string };
+  };
+  templates: { ask: Nothing; answer: { rows: LetterTemplate[]; default_id: number } };
+  contacts: { ask: { q: string }; answer: { rows: Contact[] } };
+  contact: {
+    ask: { cid: number };
+    answer: { contact?: { name?: string; lines?: string; fax?: string; tel?: string } };
+  };
+}
+
+/** Those that it sends by POST; `ask` is the body. */
+export interface LetterPosts {
+  'send-email': {
+    ask: {
+      letter_id: number;
+      to: string;
+      cc: string;
+      subject: string;
+      message: string;
+      lang: string;
+      attach: 'pdf' | 'doc';
+      /** New for every Send. */
+      reference: string;
+    };
+    answer: { to?: string[] };
+  };
+  whatsapp: { ask: { letter_id: number; to: string }; answer: { sent?: boolean; uncertain?: boolean } };
+  /** `freed`: the next letter takes the number. Else it stays in the register as void. */
+  cancel: { ask: { letter_id: number }; answer: { freed?: boolean; already_void?: boolean; ref?: string } };
+}
+
+export interface LetterWarning {
+  warning?: string;
+  warning_ar?: string;
 }
 
 export interface OfficeActions {
@@ -148,6 +292,18 @@ export interface OfficeActions {
   };
   mail_to_folder: { ask: FolderPlace & { overwrite: Flag }; answer: { exists?: boolean; name?: string } };
   open_live: { ask: { pid: number; path: string; name: string; how: 'join' }; answer: object };
+
+  /** Carries one of `LetterQueries` or `LetterPosts` to the server. */
+  letters: { ask: { m: 'GET' | 'POST'; path: string; body?: object }; answer: object };
+  ltr_projects: { ask: Nothing; answer: { projects: Project[] } };
+  letter_save: { ask: { name: string }; answer: LetterWarning & { file_name?: string }; bytes: 'payload' };
+  /** The app shows the PDF of what Save would write, or of the saved letter. */
+  letter_preview: {
+    ask: { title: string };
+    answer: LetterWarning & { pages_warning?: string; pages_warning_ar?: string };
+    bytes: 'payload';
+  };
+  letter_pdf: { ask: { letter_id: number; title: string }; answer: object };
 
   share: { ask: { name: string }; answer: object; bytes: 'file' };
   phone: { ask: { name: string }; answer: { message?: string }; bytes: 'file' };

@@ -1,7 +1,7 @@
 // The records of the Word / Excel screen: the app's configuration and the one open document.
 import type { Editor } from 'hugerte';
 import type { GridSheet, SheetGrid, WorkbookNames } from '../codoc/grid.ts';
-import type { FileStamp, OfficeConfig, PageSetup } from './actions.ts';
+import type { FileStamp, LetterField, LetterIdentity, LetterTemplate, OfficeConfig, PageSetup } from './actions.ts';
 
 export interface FolderSource {
   kind: 'folder';
@@ -119,7 +119,43 @@ interface Workbook {
   lsNoGrid: boolean;
 }
 
-export interface OfficeState extends General, WordView, WordEditor, Workbook {}
+/** A numbered letter. An id of 0 is none. */
+export interface LetterState {
+  letter: LetterIdentity;
+  /** The editor holds the body alone, or the whole document of an older letter. */
+  mode: 'letter' | 'document';
+  /** The register's fields, as typed. */
+  f: Record<LetterField, string>;
+  /** The letter's own language, whatever the screen's. */
+  lang: 'ar' | 'en';
+  contact_id: number;
+  contactName: string;
+  project_id: number;
+  projLabel: string;
+  tplId: number;
+  /** Null until the server has listed the templates. */
+  tplRows: LetterTemplate[] | null;
+  /** The chosen template's page. */
+  page: PageSetup;
+  /** Put my signature on it; whether I may, and in the screen's language why not. */
+  sign: boolean;
+  signOk: boolean;
+  signWhy: string;
+  /** Settles when the server has said whether I may. */
+  signChecked: Promise<void> | null;
+  /** The signature title was typed by hand. */
+  signTouched: boolean;
+  /** It has a file, so its number stays. */
+  saved: boolean;
+  isNew: boolean;
+  /** Its number was released. */
+  cancelled: boolean;
+}
+
+export interface OfficeState extends General, WordView, WordEditor, Workbook {
+  /** Absent for every other document. */
+  L?: LetterState;
+}
 
 export function freshState(): OfficeState {
   return {

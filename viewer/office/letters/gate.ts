@@ -1,0 +1,31 @@
+// Why a letter's action cannot be used now.
+import { busyWhy, waitWhy } from '../base/reasons.ts';
+import { C, S } from '../state.ts';
+
+export type LetterAction = 'save' | 'preview' | 'pdf' | 'email' | 'wa' | 'details' | 'sign' | 'release';
+
+export const WHY_LTR_KEY =
+  'This needs the security “Varo letters” — someone who has it saves, prints and sends the letter.';
+export const WHY_LTR_GONE = 'The letter number was released — this letter is gone.';
+const WHY_LTR_SAVEKEY = 'Saving a letter needs the security “Varo letters” — someone who has it saves it.';
+const WHY_LTR_FIRST = 'Save the letter first.';
+const WHY_LTR_SAVED = 'This letter is saved — its number stays with it and cannot be released.';
+
+/** These act on the file that the server has. */
+const OF_SAVED_FILE: LetterAction[] = ['pdf', 'email', 'wa'];
+
+/** The first reason that applies, or '' when there is none. */
+export function ltrOff(action: LetterAction): string {
+  const { L } = S;
+  if (!L) return '';
+  if (!S.ready || action === 'details') return waitWhy();
+  if (S.busy) return busyWhy();
+  if (action === 'sign') return L.signOk ? '' : L.signWhy || 'Checking…';
+  if (L.cancelled) return WHY_LTR_GONE;
+  if (!C.canLetters) return action === 'save' ? WHY_LTR_SAVEKEY : WHY_LTR_KEY;
+  if (OF_SAVED_FILE.includes(action) && (!L.saved || S.dirty)) return WHY_LTR_FIRST;
+  if (action === 'email' && !C.canMail)
+    return 'E-mailing a letter needs the security “Send e-mails from the viewer”.';
+  if (action === 'wa' && !C.canWa) return 'Sending by WhatsApp needs the security “Send WhatsApp”.';
+  return action === 'release' && L.saved ? WHY_LTR_SAVED : '';
+}

@@ -1,0 +1,28 @@
+// The letters' line to the server, and the sentences that come back on it.
+import type { BridgeResult } from '../../bridge/contract.ts';
+import type { LetterPosts, LetterQueries } from '../actions.ts';
+import { call, noVerdict } from '../base/app.ts';
+import { err } from '../base/errors.ts';
+import { errOf, t, texts } from '../base/texts.ts';
+
+export function lGet<Name extends keyof LetterQueries>(name: Name, ask: LetterQueries[Name]['ask']) {
+  const query = Object.entries(ask)
+    .filter(([, value]) => value !== '')
+    .map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
+    .join('&');
+  const answer = call('letters', { m: 'GET', path: `letters/${name}${query && `?${query}`}` });
+  return answer as Promise<BridgeResult<LetterQueries[Name]['answer']>>;
+}
+
+export function lPost<Name extends keyof LetterPosts>(name: Name, body: LetterPosts[Name]['ask']) {
+  const answer = call('letters', { m: 'POST', path: `letters/${name}`, body });
+  return answer as Promise<BridgeResult<LetterPosts[Name]['answer']>>;
+}
+
+/** A sentence that the server sent in one language or in both, in the screen's. */
+export const inOwnLanguage = (english = '', arabic = ''): string =>
+  (texts.language === 'ar' && arabic) || t(english ?? '');
+
+/** The error of an action that changes something on the server; both texts are English. */
+export const notDone = (answer: BridgeResult, perhapsDone: string, failed: string): Error =>
+  err(noVerdict(answer) ? t(perhapsDone) : errOf(answer, failed));
