@@ -4,6 +4,7 @@ import { html, nothing, type TemplateResult } from '../../kit/markup.ts';
 import type { Contact } from '../actions.ts';
 import { sign } from '../base/buttons.ts';
 import { $ } from '../base/page.ts';
+import { listNote, recordsOf } from '../base/projects.ts';
 import { closeSheet, openSheet, sheetHead } from '../base/sheet.ts';
 import { errOf, t } from '../base/texts.ts';
 import { contactName } from './letter.ts';
@@ -12,8 +13,6 @@ import { lGet } from './server.ts';
 const FOCUS_MS = 80;
 const SEARCH_MS = 300;
 const SHORTEST_QUERY = 2;
-
-const note = (text: string) => html`<p class="state" role="status">${text}</p>`;
 
 function contactRow(contact: Contact, onTap: () => void): TemplateResult {
   const { cid, name, name_ar, city, country } = contact;
@@ -28,7 +27,7 @@ function contactRow(contact: Contact, onTap: () => void): TemplateResult {
 /** Answers the chosen contact, or null when the sheet is left. */
 export function ltrContactPick(): Promise<Contact | null> {
   return new Promise((resolve) => {
-    const hint = note(t('Type at least 2 letters of the name, or the number.'));
+    const hint = listNote(t('Type at least 2 letters of the name, or the number.'));
     const queries = latest();
     let list: unknown = hint;
 
@@ -44,12 +43,12 @@ export function ltrContactPick(): Promise<Contact | null> {
 
     async function search(q: string, current: () => boolean) {
       if (!current() || !sheet.isOpen) return;
-      show(html`<p class="state" role="status"><i class="ring"></i>${t('Searching…')}</p>`);
+      show(listNote(t('Searching…'), 'loading'));
       const answer = await lGet('contacts', { q });
       if (!current()) return;
-      if (!answer.ok) return show(note(errOf(answer, 'The contacts could not be loaded.')));
-      const rows = Array.isArray(answer.rows) ? answer.rows : [];
-      show(rows.length > 0 ? rows.map((row) => contactRow(row, () => choose(row))) : note(t('No contact matches.')));
+      if (!answer.ok) return show(listNote(errOf(answer, 'The contacts could not be loaded.'), 'error'));
+      const rows = recordsOf(answer.rows);
+      show(rows.length > 0 ? rows.map((row) => contactRow(row, () => choose(row))) : listNote(t('No contact matches.')));
     }
 
     function onInput(event: Event) {

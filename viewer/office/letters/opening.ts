@@ -5,6 +5,7 @@ import { addWarn } from '../base/document.ts';
 import { err } from '../base/errors.ts';
 import { say } from '../base/message.ts';
 import { toast } from '../base/page.ts';
+import { recordsOf } from '../base/projects.ts';
 import { sheetOpen } from '../base/sheet.ts';
 import { errOf, t } from '../base/texts.ts';
 import { paint } from '../events.ts';
@@ -41,7 +42,7 @@ async function checkSigner(L: LetterState): Promise<void> {
 
 async function loadTemplates(L: LetterState): Promise<void> {
   const answer = await lGet('templates', {});
-  const listed = answer.ok && Array.isArray(answer.rows) ? answer.rows : [];
+  const listed = answer.ok ? recordsOf(answer.rows) : [];
   L.tplRows = listed.length > 0 ? listed.map((row) => ({ ...row, id: idOf(row.id) })) : [usualTemplate()];
   const usual = (answer.ok && idOf(answer.default_id)) || 1;
   ltrSetTemplate(L, L.tplRows.some(({ id }) => id === L.tplId) ? L.tplId : usual);
