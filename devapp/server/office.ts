@@ -5,6 +5,7 @@
 //   file=Offers/A.docx      any file of a project's folder, with pid=121 for another project than the sample
 //   src=mail, src=phone     that file as an e-mail attachment, or as a file on the phone
 //   src=new                 a new document: template=word (the default), letter, sheet or boq
+//   src=letter              a numbered letter; see office/letters.ts
 //   mode=edit, warn=TEXT    Edit at once; a warning at the start
 //   app_save=off            an app without the save in one call
 //   mail_direct=off         a server that cannot copy attachments by itself

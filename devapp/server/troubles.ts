@@ -22,6 +22,14 @@ export interface Delivery {
   replies: unknown[];
 }
 
+export const connectionBroke = () =>
+  refuse(
+    'network',
+    'The connection broke before the server answered.',
+    'انقطع الاتصال قبل أن يردّ الخادم.',
+    0,
+  );
+
 /** How a service's answer reaches the page under the trouble. `count` numbers the room's calls. */
 export function deliver(trouble: string, answer: unknown, count: number): Delivery {
   switch (trouble) {
@@ -39,14 +47,7 @@ export function deliver(trouble: string, answer: unknown, count: number): Delive
     case 'network':
       return {
         delay: 0,
-        replies: [
-          refuse(
-            'network',
-            'The connection broke before the server answered.',
-            'انقطع الاتصال قبل أن يردّ الخادم.',
-            0,
-          ),
-        ],
+        replies: [connectionBroke()],
       };
     case 'twice':
       return { delay: 0, replies: [answer, answer] };

@@ -133,7 +133,11 @@ export interface LetterDetails extends Record<LetterField, string> {
   sign: Flag;
 }
 
-export interface LetterRow extends Pick<LetterDetails, 'to_name' | 'subject' | 'sub_subject' | 'attn' | 'your_ref' | 'contact_id' | 'project_id'> {
+export interface LetterRow
+  extends Pick<
+    LetterDetails,
+    'to_name' | 'subject' | 'sub_subject' | 'attn' | 'your_ref' | 'contact_id' | 'project_id'
+  > {
   letter_id: number;
   ref: string;
   file_name: string;

@@ -15,6 +15,8 @@ import { onBack, onClick } from './chrome/commands.ts';
 import { paintHead, paintWarn } from './chrome/head.ts';
 import { configure, start } from './chrome/start.ts';
 import { on, paint } from './events.ts';
+import { paintDetails } from './letters/details.ts';
+import { ltrPaintStrip } from './letters/head.ts';
 import { refitDocx } from './word/view/zoom.ts';
 
 const NARROW_PX = 560;
@@ -37,6 +39,8 @@ function onInit(config: OfficeConfig): void {
 on('changed', paintHead);
 on('changed', paintBar);
 on('changed', paintWarn);
+on('changed', ltrPaintStrip);
+on('changed', paintDetails);
 
 window.__varoBack = onBack;
 window.VaroBridge.onInit(onInit);

@@ -1,7 +1,14 @@
 // The records of the Word / Excel screen: the app's configuration and the one open document.
 import type { Editor } from 'hugerte';
 import type { GridSheet, SheetGrid, WorkbookNames } from '../codoc/grid.ts';
-import type { FileStamp, LetterField, LetterIdentity, LetterTemplate, OfficeConfig, PageSetup } from './actions.ts';
+import type {
+  FileStamp,
+  LetterField,
+  LetterIdentity,
+  LetterTemplate,
+  OfficeConfig,
+  PageSetup,
+} from './actions.ts';
 
 export interface FolderSource {
   kind: 'folder';

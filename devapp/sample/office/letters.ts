@@ -7,7 +7,14 @@ export interface ContactCard extends Contact {
   tel: string;
 }
 
-const card = (cid: number, name: string, name_ar: string, city: string, lines: string, fax = ''): ContactCard => ({
+const card = (
+  cid: number,
+  name: string,
+  name_ar: string,
+  city: string,
+  lines: string,
+  fax = '',
+): ContactCard => ({
   cid,
   name,
   name_ar,
@@ -19,7 +26,14 @@ const card = (cid: number, name: string, name_ar: string, city: string, lines: s
 });
 
 export const CONTACTS = [
-  card(1084, 'North Jetty Port Authority', 'هيئة ميناء الرصيف الشمالي', 'Dammam', 'Projects Department\nP.O. Box 1740', '+966 13 555 0143'),
+  card(
+    1084,
+    'North Jetty Port Authority',
+    'هيئة ميناء الرصيف الشمالي',
+    'Dammam',
+    'Projects Department\nP.O. Box 1740',
+    '+966 13 555 0143',
+  ),
   card(1127, '', 'شركة النخيل للتطوير', 'Riyadh', 'إدارة المشاريع\nص.ب 920، الرياض'),
   card(1121, 'City Health Cluster', 'تجمع المدينة الصحي', 'Khobar', 'Engineering Affairs\n14 Hospital Road'),
   card(1096, 'Harbour Foods', '', 'Jubail', 'Cold Store 3, Quay Street'),

@@ -18,7 +18,14 @@ import { converting, showPdf } from './conversion.ts';
 import { htmlToFile } from './converter/formats.ts';
 import { identityOf, type Letter, laidOut } from './letters/letterhead.ts';
 import { forbidden, POSTS, QUERIES, savedLetter, standingLetter } from './letters/paths.ts';
-import { contactsOf, letterOf, MANAGER_INITIALS, reserve, rowOf, SAMPLE_LETTERS } from './letters/register.ts';
+import {
+  contactsOf,
+  letterOf,
+  MANAGER_INITIALS,
+  reserve,
+  rowOf,
+  SAMPLE_LETTERS,
+} from './letters/register.ts';
 import { projectsOf, writeFile } from './store.ts';
 
 function openedLetter({ room, query, person, now }: Context): OfficeConfig {
@@ -42,7 +49,12 @@ async function served<Answer>(name: string, ctx: Context, work: () => Answer | P
   const isAsked = (trouble: string) => ctx.query.get(trouble)?.split(',').includes(name);
   if (!ctx.person.can('write-letters')) return forbidden();
   if (isAsked('refuse'))
-    return refuse('locked', 'The letters register is locked for maintenance.', 'سجل الخطابات مغلق للصيانة.', 423);
+    return refuse(
+      'locked',
+      'The letters register is locked for maintenance.',
+      'سجل الخطابات مغلق للصيانة.',
+      423,
+    );
   const answer = await work();
   return isAsked('broken') ? connectionBroke() : answer;
 }
@@ -55,12 +67,27 @@ function draftOf(ctx: Context): Letter | Refusal {
   const { lang, contact_id, project_id } = payload;
   const contact = contactsOf(ctx.room).find(({ cid }) => cid === contact_id);
   if (!contact || !payload.subject)
-    return refuse('incomplete', 'A letter needs a recipient and a subject.', 'يحتاج الخطاب إلى مرسل إليه وموضوع.', 400);
-  const details = { ...letter.details, ...mapFields((key) => textOf(payload[key])), lang, contact_id, project_id };
+    return refuse(
+      'incomplete',
+      'A letter needs a recipient and a subject.',
+      'يحتاج الخطاب إلى مرسل إليه وموضوع.',
+      400,
+    );
+  const details = {
+    ...letter.details,
+    ...mapFields((key) => textOf(payload[key])),
+    lang,
+    contact_id,
+    project_id,
+  };
   if (payload.mode === 'document') {
     const { html, css, dir, lang_tag, page } = payload;
     details.to_name = textOf(contact.name || contact.name_ar);
-    return { ...letter, details, doc: { html, css, dir, lang: lang_tag, page: page ?? laidOut(letter).page } };
+    return {
+      ...letter,
+      details,
+      doc: { html, css, dir, lang: lang_tag, page: page ?? laidOut(letter).page },
+    };
   }
   const { sign, template_id, body_html } = payload;
   if (sign && letter.signer !== ctx.person.name) return forbidden();
@@ -108,13 +135,15 @@ export const actions: Service<Pick<OfficeActions, LetterActions>> = {
   letters({ m, path, body }, ctx) {
     const [, name = '', query] = /^letters\/([\w-]+)(?:\?(.*))?$/s.exec(path) ?? [];
     const handlers: Handlers = m === 'POST' ? POSTS : QUERIES;
-    if (!Object.hasOwn(handlers, name)) return refuse('not_found', 'There is no such path.', 'هذا المسار غير موجود.', 404);
+    if (!Object.hasOwn(handlers, name))
+      return refuse('not_found', 'There is no such path.', 'هذا المسار غير موجود.', 404);
     const ask = m === 'POST' ? body : Object.fromEntries(new URLSearchParams(query));
     return served(name, ctx, () => handlers[name](ask as never, ctx));
   },
   ltr_projects: (_, ctx) => served('ltr_projects', ctx, () => ({ projects: projectsOf(ctx.room) })),
   letter_save: (_, ctx) => served('letter_save', ctx, () => save(ctx)),
-  letter_preview: ({ title }, ctx) => served('letter_preview', ctx, () => showLetter(ctx, draftOf(ctx), title)),
+  letter_preview: ({ title }, ctx) =>
+    served('letter_preview', ctx, () => showLetter(ctx, draftOf(ctx), title)),
   letter_pdf: ({ letter_id, title }, ctx) =>
     served('letter_pdf', ctx, () => showLetter(ctx, savedLetter(ctx, letter_id), title)),
 };

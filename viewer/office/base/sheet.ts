@@ -60,10 +60,10 @@ export function closeSheet(silent: boolean): void {
 }
 
 /** A sheet's title, in the screen's language, with the ✕ that dismisses it. */
-export const sheetHead = (title: string, character = ''): TemplateResult =>
+export const sheetHead = (title: string, character = '', closeTip = 'Close'): TemplateResult =>
   html`<div class="sh">
     ${character ? sign(character) : nothing}<h2 class="tt">${title}</h2>
-    <button class="key bare icon-only" data-x title=${t('Close')} aria-label=${t('Close')} @click=${() => closeSheet(false)}>${sign('✕')}</button>
+    <button class="key bare icon-only" data-x title=${t(closeTip)} aria-label=${t('Close')} @click=${() => closeSheet(false)}>${sign('✕')}</button>
   </div>`;
 
 /** An entry of a File menu; the texts are English. A tap closes the menu, and its command runs like any button's. */

@@ -2,6 +2,8 @@
 import { $, toast } from '../base/page.ts';
 import { closeSheet, sheetOpen } from '../base/sheet.ts';
 import { paint } from '../events.ts';
+import { LETTER_COMMANDS, ltrMenu } from '../letters/menu.ts';
+import { ltrClose, ltrMustAsk } from '../letters/release.ts';
 import { lsZoom, ZOOM_STEP } from '../sheet/host.ts';
 import { S } from '../state.ts';
 import { closeEditorPopup } from '../word/edit/editor.ts';
@@ -12,11 +14,12 @@ import { WORD_COMMANDS } from './word-commands.ts';
 
 /** By the `data-a` of the tapped button, in the head, the bar, the failure view or a File menu. */
 const COMMANDS: Record<string, () => unknown> = {
-  close: () => window.VaroBridge.close(),
-  menu: openMenu,
+  close: () => (ltrMustAsk() ? ltrClose(S.L!) : window.VaroBridge.close()),
+  menu: () => (S.L ? ltrMenu(S.L) : openMenu()),
   view: () => setMode('view'),
   edit: () => setMode('edit'),
   ...WORD_COMMANDS,
+  ...LETTER_COMMANDS,
   lzin: () => lsZoom(S.lsZoom * ZOOM_STEP),
   lzout: () => lsZoom(S.lsZoom / ZOOM_STEP),
   lz100: () => lsZoom(1),
@@ -45,5 +48,7 @@ export function onBack(): boolean {
     return true;
   }
   if (closeEditorPopup() || closeFind()) return true;
-  return S.grid?.back() ?? false;
+  if (!ltrMustAsk()) return S.grid?.back() ?? false;
+  void ltrClose(S.L!);
+  return true;
 }

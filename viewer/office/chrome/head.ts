@@ -5,6 +5,7 @@ import { locText, pathText } from '../base/document.ts';
 import { $ } from '../base/page.ts';
 import { editWhy, saveWhy, waitWhy } from '../base/reasons.ts';
 import { t } from '../base/texts.ts';
+import { ltrHead } from '../letters/head.ts';
 import { S } from '../state.ts';
 
 function saveState(): TemplateResult | typeof nothing {
@@ -47,7 +48,7 @@ function head(): TemplateResult {
 }
 
 export function paintHead(): void {
-  render(head(), $('head'));
+  render(S.L ? ltrHead(S.L) : head(), $('head'));
 }
 
 export function paintWarn(): void {

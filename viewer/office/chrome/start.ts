@@ -12,6 +12,7 @@ import { $, toast } from '../base/page.ts';
 import { editWhy, mayEdit } from '../base/reasons.ts';
 import { t, texts } from '../base/texts.ts';
 import { paint } from '../events.ts';
+import { ltrStart } from '../letters/opening.ts';
 import { sheetOpen } from '../sheet/host.ts';
 import { C, type DocSource, type OfficeState, S } from '../state.ts';
 import { wordView } from '../word/view/view.ts';
@@ -58,6 +59,7 @@ export function configure(config: OfficeConfig): void {
 
 /** Settles when the document is shown and can be used. */
 async function open(): Promise<void> {
+  if (S.src.kind === 'letter') return ltrStart();
   S.orig = await fetchBytes(C.url);
   if (S.orig.length === 0) throw err(t('The file is empty.'));
   await (S.kind === 'word' ? wordView() : sheetOpen());

@@ -48,7 +48,11 @@ export function ltrContactPick(): Promise<Contact | null> {
       if (!current()) return;
       if (!answer.ok) return show(listNote(errOf(answer, 'The contacts could not be loaded.'), 'error'));
       const rows = recordsOf(answer.rows);
-      show(rows.length > 0 ? rows.map((row) => contactRow(row, () => choose(row))) : listNote(t('No contact matches.')));
+      show(
+        rows.length > 0
+          ? rows.map((row) => contactRow(row, () => choose(row)))
+          : listNote(t('No contact matches.')),
+      );
     }
 
     function onInput(event: Event) {

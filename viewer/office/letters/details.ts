@@ -31,7 +31,11 @@ const LABELS: Record<LetterField, string> = {
 };
 
 /** Stands in for the server's list. */
-export const usualTemplate = (id = 1): LetterTemplate => ({ id, name: t('Varo letterhead'), is_default: true });
+export const usualTemplate = (id = 1): LetterTemplate => ({
+  id,
+  name: t('Varo letterhead'),
+  is_default: true,
+});
 
 export const required = (label: string): TemplateResult =>
   html`<span>${t(label)} <span class="must">*</span></span>`;

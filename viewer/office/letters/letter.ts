@@ -44,8 +44,8 @@ export const idOf = (value: unknown): number => Number.parseInt(String(value), 1
 
 export const textOf = (value: unknown): string => String(value ?? '');
 
-export const mapFields = (valueOf: (key: LetterField) => string) =>
-  Object.fromEntries(LTR_FIELDS.map((key) => [key, valueOf(key)])) as Record<LetterField, string>;
+export const mapFields = (textFor: (key: LetterField) => string) =>
+  Object.fromEntries(LTR_FIELDS.map((key) => [key, textFor(key)])) as Record<LetterField, string>;
 
 export const contactName = ({ name, name_ar }: Contact): string => textOf(name || name_ar);
 

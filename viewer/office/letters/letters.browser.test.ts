@@ -3,7 +3,11 @@ import { type OfficePageOptions, openOfficePage, untilSettled } from '../../../d
 
 /** Without the converter the stand-in saves into its register alone, which is quick. */
 async function openLetter(letter: string, options: OfficePageOptions = {}) {
-  const screen = await openOfficePage({ size: 'small', ...options, query: { src: 'letter', letter, converter: 'off' } });
+  const screen = await openOfficePage({
+    size: 'small',
+    ...options,
+    query: { src: 'letter', letter, converter: 'off' },
+  });
   const { page } = screen;
   return {
     ...screen,
@@ -51,8 +55,17 @@ it('takes a new letter from its details to the register, and keeps what is typed
   await release('letter_save');
   await shows('#head', 'Unsaved changes');
   expect(await payload()).toMatchObject({
-    ...{ subject: 'تسليم اللوحة', contact_id: 1084, project_id: 96, source: 'project', template_id: 2, sign: 1 },
-    body_html: expect.stringMatching(/<p dir="rtl">…+<\/p>.*<p dir="ltr" style="direction:ltr;text-align:left">IEC 61439<\/p>$/s),
+    ...{
+      subject: 'تسليم اللوحة',
+      contact_id: 1084,
+      project_id: 96,
+      source: 'project',
+      template_id: 2,
+      sign: 1,
+    },
+    body_html: expect.stringMatching(
+      /<p dir="rtl">…+<\/p>.*<p dir="ltr" style="direction:ltr;text-align:left">IEC 61439<\/p>$/s,
+    ),
   });
   await tap('[data-a=lsave]');
   await shows('#head', '✓ Saved');
@@ -63,18 +76,24 @@ it('takes a new letter from its details to the register, and keeps what is typed
 it.each([
   ['manager', 1, 'On — my signature'],
   ['engineer', 0, 'Samir Haddad'],
-] as const)('a signed letter that the %s saves before the sign check answers goes with sign %i', async (role, sign, entry) => {
-  const { page, tap, shows, payload, hold, release } = await openLetter('saved', { role, held: ['letters'] });
-  await hold('letters');
-  await release('letters');
-  await untilSettled(page);
-  await tap('[data-a=lsave]');
-  await release('letters');
-  await shows('#toast', 'Saved —');
-  expect(await payload()).toMatchObject({ sign, your_ref: 'PO-7731' });
-  await tap('[data-a=menu]');
-  await shows('[data-a=lsign]', entry);
-});
+] as const)(
+  'a signed letter that the %s saves before the sign check answers goes with sign %i',
+  async (role, sign, entry) => {
+    const { page, tap, shows, payload, hold, release } = await openLetter('saved', {
+      role,
+      held: ['letters'],
+    });
+    await hold('letters');
+    await release('letters');
+    await untilSettled(page);
+    await tap('[data-a=lsave]');
+    await release('letters');
+    await shows('#toast', 'Saved —');
+    expect(await payload()).toMatchObject({ sign, your_ref: 'PO-7731' });
+    await tap('[data-a=menu]');
+    await shows('[data-a=lsign]', entry);
+  },
+);
 
 it('saves an older letter as a whole document, and only with a subject', async () => {
   const { page, tap, shows, payload } = await openLetter('old');
@@ -88,6 +107,10 @@ it('saves an older letter as a whole document, and only with a subject', async (
   await tap('[data-a=lsave]');
   await shows('#head', '✓ Saved');
   const sent = await payload();
-  expect(sent).toMatchObject({ mode: 'document', page: { top: 1700 }, html: expect.stringContaining('title="header"') });
+  expect(sent).toMatchObject({
+    mode: 'document',
+    page: { top: 1700 },
+    html: expect.stringContaining('title="header"'),
+  });
   expect(sent).not.toHaveProperty('sign');
 });

@@ -58,7 +58,10 @@ export async function fetchLetter(letter_id: number, row: Row): Promise<FoundLet
   if (!answer.ok && answer.code === 'no_file') return fromRow(letter_id, row);
   if (!answer.ok) throw err(errOf(answer, NOT_OPENED));
   const { letter, site, fields, body_html } = answer;
-  const merged: Row = { ...row, ...Object.fromEntries(Object.entries(letter ?? {}).filter(([, value]) => value)) };
+  const merged: Row = {
+    ...row,
+    ...Object.fromEntries(Object.entries(letter ?? {}).filter(([, value]) => value)),
+  };
   const known = {
     letter: identityOf(letter_id, merged, site?.signer_name),
     project: projectOf(row) ?? projectOf(merged),

@@ -15,7 +15,11 @@ import { ltrEmail, ltrWhatsApp } from './sending.ts';
 function toggleSign(L: LetterState): void {
   L.sign = !L.sign && L.signOk;
   toast(
-    t(L.sign ? 'Your signature goes above the signature title when you save.' : 'The letter is saved without a signature.'),
+    t(
+      L.sign
+        ? 'Your signature goes above the signature title when you save.'
+        : 'The letter is saved without a signature.',
+    ),
   );
   ltrChanged();
 }

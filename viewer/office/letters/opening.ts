@@ -27,12 +27,16 @@ async function checkSigner(L: LetterState): Promise<void> {
   const answer = await lGet('sign-check', { letter_id: L.letter.letter_id, ref: L.letter.ref });
   L.signOk = answer.ok && !!answer.can_sign;
   if (!L.signOk) {
-    const reason = answer.ok ? inOwnLanguage(answer.reason, answer.reason_ar) : errOf(answer, 'Orvel could not do it.');
+    const reason = answer.ok
+      ? inOwnLanguage(answer.reason, answer.reason_ar)
+      : errOf(answer, 'Orvel could not do it.');
     const signer = answer.ok && answer.code === 'not_signer' && textOf(answer.signer_name);
     L.signWhy = (reason || t('Orvel could not do it.')) + (signer ? ` (${isolated(signer)})` : '');
     if (L.sign)
       toast(
-        t('This letter was signed by its signer — only he can sign it, so saving it here removes the signature.'),
+        t(
+          'This letter was signed by its signer — only he can sign it, so saving it here removes the signature.',
+        ),
         'warn',
       );
     L.sign = false;
@@ -76,7 +80,12 @@ async function openBody(L: LetterState, given: string): Promise<void> {
 function ltrOpen(found: FoundLetter): Promise<void> {
   const L = freshLetter(found);
   const { ref, file_name } = L.letter;
-  Object.assign(S, { L, ext: 'doc', name: file_name || `${ref || 'letter'}.doc`, src: { kind: 'letter', ref } });
+  Object.assign(S, {
+    L,
+    ext: 'doc',
+    name: file_name || `${ref || 'letter'}.doc`,
+    src: { kind: 'letter', ref },
+  });
   document.title = t('Letter %s', { s: ref });
   paint();
   return found.doc ? openDocument(found.doc) : openBody(L, textOf(found.body_html));

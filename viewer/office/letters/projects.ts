@@ -26,8 +26,11 @@ export function ltrProjectPick(): Promise<LetterProject | null> {
       const answer = await call('ltr_projects', {});
       list = () =>
         answer.ok
-          ? projectRows(recordsOf(answer.projects), query, 'Make this the letter’s project', ({ id, no, name }) =>
-              choose({ id, project_no: no, name }),
+          ? projectRows(
+              recordsOf(answer.projects),
+              query,
+              'Make this the letter’s project',
+              ({ id, no, name }) => choose({ id, project_no: no, name }),
             )
           : listNote(errOf(answer, 'The projects could not be loaded.'), 'error');
       sheet.paint();

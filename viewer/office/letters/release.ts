@@ -58,10 +58,8 @@ export async function ltrRelease(L: LetterState): Promise<void> {
 /** Closing would leave a number reserved for nothing. */
 export const ltrMustAsk = (): boolean => !!S.L && S.ready && !S.L.saved && !S.L.cancelled && !!C.canLetters;
 
-/** Closes the screen, first asking about the number where it must. */
-export async function ltrClose(): Promise<void> {
-  const { L } = S;
-  if (!L || !ltrMustAsk()) return window.VaroBridge.close();
+/** Asks what becomes of the number, and closes the screen unless the question is dismissed. */
+export async function ltrClose(L: LetterState): Promise<void> {
   const question = t(
     'Letter %r was never saved. Its number stays reserved unless you release it (the next letter then takes it).',
     { r: ltr(L.letter.ref) },

@@ -5,7 +5,14 @@ import { ltrStrongDir, turnedStyle } from './directions.ts';
 import { type LetterAction, ltrOff } from './gate.ts';
 import { freshLetter, ltrCheck, ltrDateText, ltrPlaceholder, ltrSame, ltrSignDefault } from './letter.ts';
 
-const letter = { letter_id: 7, ref: 'VG/7', file_name: '', date_text: '', signer_name: 'Sami H', initials: 'sh' };
+const letter = {
+  letter_id: 7,
+  ref: 'VG/7',
+  file_name: '',
+  date_text: '',
+  signer_name: 'Sami H',
+  initials: 'sh',
+};
 
 it.each<[LetterAction, Partial<OfficeState>, Partial<LetterState>, OfficeConfig, string]>([
   ['details', { ready: false }, {}, {}, 'Wait until'],

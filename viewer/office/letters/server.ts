@@ -24,5 +24,5 @@ export const inOwnLanguage = (english = '', arabic = ''): string =>
   (texts.language === 'ar' && arabic) || t(english ?? '');
 
 /** The error of an action that changes something on the server; both texts are English. */
-export const notDone = (answer: BridgeResult, perhapsDone: string, failed: string): Error =>
+export const notDone = (answer: BridgeResult<object>, perhapsDone: string, failed: string): Error =>
   err(noVerdict(answer) ? t(perhapsDone) : errOf(answer, failed));

@@ -89,7 +89,12 @@ function letterhead(compact: boolean): string {
   const line = (dir: string, size: number, text: string) =>
     `<p dir="${dir}" style="text-align:center"><span style="color:#1f4e79;font-size:${size}pt">${text}</span></p>`;
   if (compact) return line('ltr', 14, `<b>${en.name} · ${ar.name}</b>`);
-  return line('rtl', 22, `<b>${ar.name}</b>`) + line('ltr', 20, `<b>${en.name}</b>`) + line('rtl', 10, ar.address) + line('ltr', 10, en.address);
+  return (
+    line('rtl', 22, `<b>${ar.name}</b>`) +
+    line('ltr', 20, `<b>${en.name}</b>`) +
+    line('rtl', 10, ar.address) +
+    line('ltr', 10, en.address)
+  );
 }
 
 /** A typed text that keeps its own order inside a line of the other direction. The converter knows no isolates. */

@@ -11,7 +11,12 @@ import { identityOf, type Letter, laidOut, refOf } from './letterhead.ts';
 import { contactsOf, letterOf, rowOf } from './register.ts';
 
 export const forbidden = (): Refusal =>
-  refuse('forbidden', 'You lack the right to do this with letters.', 'ليست لديك صلاحية هذا الإجراء على الخطابات.', 403);
+  refuse(
+    'forbidden',
+    'You lack the right to do this with letters.',
+    'ليست لديك صلاحية هذا الإجراء على الخطابات.',
+    403,
+  );
 
 const noLetter = () =>
   refuse('not_found', 'This letter is not in the register.', 'هذا الخطاب غير موجود في السجل.', 404);
@@ -32,7 +37,10 @@ export const QUERIES: Service<LetterQueries> = {
   get({ letter_id }, ctx) {
     const letter = savedLetter(ctx, letter_id);
     if ('code' in letter) return letter;
-    const known = { letter: rowOf(ctx.room, letter), site: { signer_name: letter.signer, lang: letter.details.lang } };
+    const known = {
+      letter: rowOf(ctx.room, letter),
+      site: { signer_name: letter.signer, lang: letter.details.lang },
+    };
     if (letter.doc) return { ...known, edit_mode: 'document' };
     return { ...known, edit_mode: 'letter', fields: letter.details, body_html: letter.body };
   },
@@ -70,16 +78,16 @@ export const QUERIES: Service<LetterQueries> = {
   },
 };
 
-/** Nothing leaves this computer: the message and its attachment go into the folder Letters/Sent. */
+/** Nothing leaves this computer: the message and its attachment go into the folder Letters/Sent. Null when done. */
 function send(ctx: Context, letter: Letter, format: string, key: string, message: string) {
   return converting(ctx, async () => {
     const attachment = await htmlToFile(laidOut(letter), format);
     const sent = ctx.room.part('sent letters', () => new Set<string>());
-    if (sent.has(key)) return {};
+    if (sent.has(key)) return null;
     const path = `Letters/Sent/${sent.add(key).size} ${identityOf(letter).file_name.replace(/\.doc$/, '')}`;
     writeFile(ctx, SAMPLE_PROJECT, `${path}.txt`, new TextEncoder().encode(message));
     writeFile(ctx, SAMPLE_PROJECT, `${path}.${format}`, attachment);
-    return {};
+    return null;
   });
 }
 
@@ -91,10 +99,18 @@ export const POSTS: Service<LetterPosts> = {
     const letter = savedLetter(ctx, letter_id);
     if ('code' in letter) return letter;
     const to = addressesIn(mail.to);
-    if (to.length === 0 || ![...to, ...addressesIn(cc)].every((address) => /^[^@]+@[^@]+\.[^@]+$/.test(address)))
-      return refuse('bad_address', 'One of the e-mail addresses is not valid.', 'أحد عناوين البريد الإلكتروني غير صالح.', 400);
+    if (
+      to.length === 0 ||
+      ![...to, ...addressesIn(cc)].every((address) => /^[^@]+@[^@]+\.[^@]+$/.test(address))
+    )
+      return refuse(
+        'bad_address',
+        'One of the e-mail addresses is not valid.',
+        'أحد عناوين البريد الإلكتروني غير صالح.',
+        400,
+      );
     const text = `To: ${to.join(', ')}\nCc: ${cc}\nSubject: ${subject}\n\n${message}`;
-    return { to, ...(await send(ctx, letter, attach === 'doc' ? 'doc' : 'pdf', reference, text)) };
+    return (await send(ctx, letter, attach === 'doc' ? 'doc' : 'pdf', reference, text)) ?? { to };
   },
 
   async whatsapp({ letter_id, to }, ctx) {
@@ -104,7 +120,7 @@ export const POSTS: Service<LetterPosts> = {
     const outcome = ctx.query.get('whatsapp');
     if (outcome === 'unsent') return { sent: false };
     const refusal = await send(ctx, letter, 'pdf', crypto.randomUUID(), `WhatsApp to ${to}`);
-    return { ...(outcome === 'uncertain' ? { uncertain: true } : { sent: true }), ...refusal };
+    return refusal ?? (outcome === 'uncertain' ? { uncertain: true } : { sent: true });
   },
 
   cancel({ letter_id }, { room, query }) {

@@ -20,9 +20,22 @@ export const contactsOf = (room: Room): ContactCard[] => inSample(room, CONTACTS
 
 function blankLetter(id: number, number: number, signer: string, date: string, lang: string): Letter {
   const head = { id, number, signer, date };
-  const { f, ...blank } = freshLetter({ letter: identityOf(head), mode: 'letter', isNew: true, fields: { lang } });
+  const { f, ...blank } = freshLetter({
+    letter: identityOf(head),
+    mode: 'letter',
+    isNew: true,
+    fields: { lang },
+  });
   const sign_title = ltrSignDefault(blank.letter, blank.lang, MANAGER_INITIALS);
-  const details: LetterDetails = { ...f, sign_title, lang, contact_id: 0, project_id: 0, template_id: 0, sign: 0 };
+  const details: LetterDetails = {
+    ...f,
+    sign_title,
+    lang,
+    contact_id: 0,
+    project_id: 0,
+    template_id: 0,
+    sign: 0,
+  };
   return { ...head, state: 'reserved', details, body: '' };
 }
 
@@ -37,12 +50,30 @@ function firstLetters(room: Room): Letter[] {
   }
   const old = sample(1, 'en', contacts[2], { subject: 'Routine tests of the main board' });
   const doc: WordHtml = laidOut({ ...old, details: { ...old.details, template_id: 2 } });
-  const delivery = { project_id: SAMPLE_PROJECT, attn: 'Eng. Nabil Aziz', your_ref: 'PO-7731', sign: 1 } as const;
+  const delivery = {
+    project_id: SAMPLE_PROJECT,
+    attn: 'Eng. Nabil Aziz',
+    your_ref: 'PO-7731',
+    sign: 1,
+  } as const;
   return [
     { ...old, doc },
-    sample(2, 'en', contacts[0], { subject: 'Delivery of the main board', attachments: 'Test reports (4 pages)', ...delivery }),
-    sample(3, 'ar', contacts[1], { subject: 'تسليم لوحة التوزيع الرئيسية', ...delivery, attn: 'م. نبيل عزيز', project_id: 127 }),
-    { ...sample(4, 'en', contacts[3], { subject: 'Spare parts list', project_id: 96 }), state: 'reserved', body: '' },
+    sample(2, 'en', contacts[0], {
+      subject: 'Delivery of the main board',
+      attachments: 'Test reports (4 pages)',
+      ...delivery,
+    }),
+    sample(3, 'ar', contacts[1], {
+      subject: 'تسليم لوحة التوزيع الرئيسية',
+      ...delivery,
+      attn: 'م. نبيل عزيز',
+      project_id: 127,
+    }),
+    {
+      ...sample(4, 'en', contacts[3], { subject: 'Spare parts list', project_id: 96 }),
+      state: 'reserved',
+      body: '',
+    },
   ];
 }
 
