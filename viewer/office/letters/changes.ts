@@ -30,6 +30,7 @@ export function ltrSetLang(L: LetterState, lang: LetterState['lang']): void {
     S.ed.setContent(ltrPlaceholder(lang), { no_selection: true });
     ltrDirAuto(body);
     S.ed.undoManager.reset();
+    S.ed.nodeChanged();
   }
   Object.assign(body, { dir: S.dir, lang });
   applyPage();

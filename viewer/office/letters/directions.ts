@@ -1,4 +1,5 @@
 // Each paragraph of a letter runs in the direction of its own first letter.
+import type { Editor } from 'hugerte';
 
 export type Direction = 'ltr' | 'rtl';
 
@@ -21,6 +22,20 @@ export function markAuto(block: Element): void {
 
 export function ltrDirAuto(body: Element): void {
   body.querySelectorAll(`${PARAGRAPHS}, td, th`).forEach(markAuto);
+}
+
+/** Marks a block that has no letter yet; it exists in the editor only. */
+export const LETTERLESS = 'data-letterless';
+
+/** The browser puts such a block at the left, with its caret. It is saved in the letter's direction, and so shown. */
+export function watchLetterless(editor: Editor): void {
+  function mark() {
+    for (const block of editor.getBody().querySelectorAll(`[dir="auto"], [${LETTERLESS}]`))
+      block.toggleAttribute(LETTERLESS, !ltrStrongDir(block.textContent ?? ''));
+  }
+  editor.serializer.addTempAttr(LETTERLESS);
+  editor.on('input NodeChange SetContent', mark);
+  mark();
 }
 
 /** The style of a paragraph that runs against its letter. What it says itself of direction and alignment stays. */

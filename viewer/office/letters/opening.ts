@@ -14,7 +14,7 @@ import { loHtmlFix } from '../word/edit/converter-html.ts';
 import { newWord, takeLook } from '../word/edit/opening.ts';
 import { ltrSetTemplate } from './changes.ts';
 import { ltrDetails, usualTemplate, WHOLE_DOCUMENT } from './details.ts';
-import { directionOf, ltrDirAuto, markAuto } from './directions.ts';
+import { directionOf, ltrDirAuto, markAuto, watchLetterless } from './directions.ts';
 import { freshLetter, idOf, LTR_PAGE1, ltrPlaceholder, ltrSame, textOf } from './letter.ts';
 import { type FoundLetter, fetchLetter } from './lookup.ts';
 import { LETTER_FONTS, ltrCss, ltrFontCss } from './paper.ts';
@@ -70,6 +70,7 @@ async function openBody(L: LetterState, given: string): Promise<void> {
   const body = given || ltrPlaceholder(L.lang);
   await newWord(body, { fonts: LETTER_FONTS, css: () => ltrCss(L), zones: false, onNewBlock: markAuto });
   ltrDirAuto(S.ed!.getBody());
+  watchLetterless(S.ed!);
   // Else the marks would count as the person's first change.
   S.ed!.undoManager.reset();
   ltrAfterOpen(L);

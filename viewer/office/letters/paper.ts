@@ -1,6 +1,7 @@
 // How a letter looks in the editor: in the fonts that the server prints it with, as wide as its template's body.
 import type { LetterState } from '../state.ts';
 import type { FontMenu } from '../word/edit/settings.ts';
+import { LETTERLESS } from './directions.ts';
 
 const LTR_TYPO = { latin: 1.15, arabic: 1.15 };
 
@@ -79,6 +80,7 @@ body {
   font: ${size} "Times New Roman", serif; font-kerning: none;
 }
 p, div, li, dd, dt, address { margin-block: 0; }
+[dir="auto"][${LETTERLESS}] { direction: inherit; }
 ul, ol { margin: 0; padding-inline: 35.45pt 0; }
 body blockquote { margin: 0 30pt; }
 pre { margin: 0; font: 10pt/1.1328 "Courier New", monospace; white-space: pre-wrap; }

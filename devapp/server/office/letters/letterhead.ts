@@ -2,7 +2,7 @@
 import { createCanvas } from '@napi-rs/canvas';
 import { esc } from '../../../../viewer/kit/markup.ts';
 import type { LetterDetails, LetterIdentity, WordHtml } from '../../../../viewer/office/actions.ts';
-import { ltrStrongDir } from '../../../../viewer/office/letters/directions.ts';
+import { type Direction, directionOf, ltrStrongDir } from '../../../../viewer/office/letters/directions.ts';
 import { ltrDateText } from '../../../../viewer/office/letters/letter.ts';
 import { TEMPLATES } from '../../../sample/office/letters.ts';
 import { COMPANY } from '../../../sample/office/prices.ts';
@@ -98,18 +98,22 @@ function letterhead(compact: boolean): string {
 }
 
 /** A typed text that keeps its own order inside a line of the other direction. The converter knows no isolates. */
-const embedded = (text: string) => `${ltrStrongDir(text) === 'rtl' ? '\u202b' : '\u202a'}${esc(text)}\u202c`;
+function embedded(text: string, line: Direction): string {
+  const own = ltrStrongDir(text) || 'ltr';
+  return own === line ? esc(text) : `${own === 'rtl' ? '\u202b' : '\u202a'}${esc(text)}\u202c`;
+}
 
 export function laidOut(letter: Letter): WordHtml {
   if (letter.doc) return letter.doc;
   const { details } = letter;
   const lang = details.lang === 'ar' ? 'ar' : 'en';
+  const dir = directionOf(lang);
   const words = WORDS[lang];
   const { id, page } = TEMPLATES.find(({ id }) => id === details.template_id) ?? TEMPLATES[0];
   const { ref, date_text } = identityOf(letter);
-  const plain = (text: string) => (text ? `<p>${embedded(text)}</p>` : '');
-  const bold = (text: string) => (text ? `<p><b>${embedded(text)}</b></p>` : '');
-  const labelled = (label: string, text: string) => (text ? `<p><b>${label}:</b> ${embedded(text)}</p>` : '');
+  const plain = (text: string) => (text ? `<p>${embedded(text, dir)}</p>` : '');
+  const bold = (text: string) => (text ? `<p><b>${embedded(text, dir)}</b></p>` : '');
+  const labelled = (label: string, text: string) => (text ? `<p><b>${label}:</b> ${embedded(text, dir)}</p>` : '');
   const blocks = [
     labelled(words.ref, ref) + labelled(words.date, date_text) + labelled(words.yourRef, details.your_ref),
     bold(details.to_name) +
@@ -127,8 +131,8 @@ export function laidOut(letter: Letter): WordHtml {
   return {
     html: `<div title="header">${letterhead(id === 2)}</div>${blocks.filter(Boolean).join('<p>&nbsp;</p>')}
 <div title="footer"><p style="text-align:center"><span style="font-size:9pt">${words.page} ${pageNumber}</span></p></div>`,
-    css: `body { ${font} }\np { margin: 0; ${font} }`,
-    dir: lang === 'ar' ? 'rtl' : 'ltr',
+    css: `body { ${font} }\np { margin-top: 0; margin-bottom: 0; line-height: 100%; ${font} }`,
+    dir,
     lang,
     page,
   };
