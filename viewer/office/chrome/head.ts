@@ -5,7 +5,7 @@ import { locText, pathText } from '../base/document.ts';
 import { $ } from '../base/page.ts';
 import { editWhy, saveWhy, waitWhy } from '../base/reasons.ts';
 import { t } from '../base/texts.ts';
-import { ltrHead } from '../letters/head.ts';
+import { ltrPaintHead } from '../letters/head.ts';
 import { S } from '../state.ts';
 
 function saveState(): TemplateResult | typeof nothing {
@@ -48,7 +48,8 @@ function head(): TemplateResult {
 }
 
 export function paintHead(): void {
-  render(S.L ? ltrHead(S.L) : head(), $('head'));
+  if (S.L) ltrPaintHead(S.L);
+  else render(head(), $('head'));
 }
 
 export function paintWarn(): void {

@@ -17,7 +17,7 @@ function saveState(L: LetterState): [look: string, sign: string, text: string] {
   return ['', '○', t('Not saved yet')];
 }
 
-export function ltrHead(L: LetterState): TemplateResult {
+function head(L: LetterState): TemplateResult {
   const title = t('Letter %s', { s: ltr(L.letter.ref) });
   const [state, character, text] = saveState(L);
   const look = 'key bare icon-only';
@@ -34,6 +34,8 @@ export function ltrHead(L: LetterState): TemplateResult {
       ${button({ command: 'menu', sign: '⋮', tip: 'File: save, preview, PDF, e-mail, WhatsApp, share live, release the number', why: waitWhy(), look })}
     </div>`;
 }
+
+export const ltrPaintHead = (L: LetterState): void => void render(head(L), $('head'));
 
 function strip(L: LetterState): TemplateResult {
   const recipient = (L.mode === 'letter' && L.f.to_name.trim()) || L.contactName;
