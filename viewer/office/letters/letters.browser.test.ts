@@ -23,6 +23,7 @@ it('takes a new letter from its details to the register, and keeps what is typed
   const { page, body, tap, shows, back, payload, hold, answered, release, errors } = await openLetter('new');
   await page.selectOption('[data-f=lang]', 'ar');
   expect(await body.innerText()).toContain('تحية طيبة');
+  expect(await body.getByText('……').evaluate((dots) => getComputedStyle(dots).direction)).toBe('rtl');
   expect(await page.inputValue('[data-f=sign_title]')).toBe('المدير العام');
   await page.fill('[data-f=subject]', ' تسليم اللوحة ');
   await page.selectOption('[data-f=template]', '2');
@@ -49,9 +50,9 @@ it('takes a new letter from its details to the register, and keeps what is typed
   await page.keyboard.press('Control+End');
   await page.keyboard.type('\nIEC 61439');
   await hold('letter_save');
-  await page.keyboard.press('Control+s');
+  await tap('[data-a=lsave]');
   await answered('letter_save');
-  await page.keyboard.type('-2');
+  await body.pressSequentially('-2');
   await release('letter_save');
   await shows('#head', 'Unsaved changes');
   expect(await payload()).toMatchObject({

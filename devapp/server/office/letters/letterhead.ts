@@ -113,7 +113,8 @@ export function laidOut(letter: Letter): WordHtml {
   const { ref, date_text } = identityOf(letter);
   const plain = (text: string) => (text ? `<p>${embedded(text, dir)}</p>` : '');
   const bold = (text: string) => (text ? `<p><b>${embedded(text, dir)}</b></p>` : '');
-  const labelled = (label: string, text: string) => (text ? `<p><b>${label}:</b> ${embedded(text, dir)}</p>` : '');
+  const labelled = (label: string, text: string) =>
+    text ? `<p><b>${label}:</b> ${embedded(text, dir)}</p>` : '';
   const blocks = [
     labelled(words.ref, ref) + labelled(words.date, date_text) + labelled(words.yourRef, details.your_ref),
     bold(details.to_name) +
@@ -131,7 +132,8 @@ export function laidOut(letter: Letter): WordHtml {
   return {
     html: `<div title="header">${letterhead(id === 2)}</div>${blocks.filter(Boolean).join('<p>&nbsp;</p>')}
 <div title="footer"><p style="text-align:center"><span style="font-size:9pt">${words.page} ${pageNumber}</span></p></div>`,
-    css: `body { ${font} }\np { margin-top: 0; margin-bottom: 0; line-height: 100%; ${font} }`,
+    // The converter takes a space of 0 for none given, and puts in its own.
+    css: `body { ${font} }\np { margin-top: 0; margin-bottom: 0.05pt; line-height: 100%; ${font} }`,
     dir,
     lang,
     page,
