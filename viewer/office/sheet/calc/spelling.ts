@@ -173,10 +173,9 @@ export class Speller {
       }
       const call = calls[calls.length - 1];
       const joined = formula[piece.start - 1] === ':' || formula[piece.end] === ':';
-      const cut = /^ +[\w$']/.test(formula.slice(piece.end)) || /\w +$/.test(formula.slice(0, piece.start));
       found.spanning ||= joined;
       let read: Range | null = range;
-      if (!array && areaOf(range) > 1 && !joined && !cut && wantsOneValue(calls)) {
+      if (!array && areaOf(range) > 1 && !joined && wantsOneValue(calls)) {
         found.placed = true;
         read = cellInLine(range, spot);
       } else if (call?.first && call.argument === 2 && /^(?:SUM|AVERAGE)IF$/.test(call.name)) {
