@@ -63,7 +63,14 @@ describe('what a formula gives', () => {
       { name: 'loop', sheet: null, formula: 'loop+loop' },
     ],
     tables: [
-      { name: 'List', sheet: 'S', range: range('A1:B4'), columns: ['Item', 'Price'], header: true, totals: true },
+      {
+        name: 'List',
+        sheet: 'S',
+        range: range('A1:B4'),
+        columns: ['Item', 'Price'],
+        header: true,
+        totals: true,
+      },
     ],
   };
 
@@ -112,7 +119,12 @@ describe('what a formula gives', () => {
 
   it('an array formula fills its cells before their readers are computed', async () => {
     const w = open(
-      { S: [['=SUM(C1:C2)', 1, '=B1:B2*10'], [null, 2]] },
+      {
+        S: [
+          ['=SUM(C1:C2)', 1, '=B1:B2*10'],
+          [null, 2],
+        ],
+      },
       { arrays: [{ sheet: 'S', range: range('C1:C3') }] },
     );
     expect(await w.values('A1 C1 C2 C3')).toEqual([30, 10, 20, '#N/A']);
@@ -132,7 +144,10 @@ describe('what a formula gives', () => {
 describe('which formulas are computed', () => {
   it('none while all have results; then only those behind an edit, with no undo step of their own', async () => {
     const wrong = (f: string) => ({ f, v: -1 });
-    const w = open({ S: [[1, wrong('=A1*2'), wrong('=T!A1+1'), wrong('=2+2')]], T: [[wrong('=SUM(S!B:B)')]] });
+    const w = open({
+      S: [[1, wrong('=A1*2'), wrong('=T!A1+1'), wrong('=2+2')]],
+      T: [[wrong('=SUM(S!B:B)')]],
+    });
     w.run(setStyle(w.at('A1:D1'), { bl: 1 }));
     expect([await w.values('B1'), w.worker.started]).toEqual([[-1], 0]);
     w.type('A1', '5');
@@ -161,7 +176,10 @@ describe('which formulas are computed', () => {
 
   it("RAND after the person's edits, but not after a peer's", async () => {
     const w = open({ S: [[1, { f: '=RAND()+A1', v: -1 }, '=B1*2']] });
-    w.book.apply([{ kind: 'cells', sheet: 'S', cells: [{ r: 0, c: 1, v: { f: '=RAND()+A1', v: -2 } }] }], 'peer');
+    w.book.apply(
+      [{ kind: 'cells', sheet: 'S', cells: [{ r: 0, c: 1, v: { f: '=RAND()+A1', v: -2 } }] }],
+      'peer',
+    );
     expect(await w.values('B1 C1')).toEqual([-2, -4]);
     w.type('A9', 'x');
     expect((await w.values('B1'))[0]).toBeGreaterThanOrEqual(1);

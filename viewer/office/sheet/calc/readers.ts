@@ -35,6 +35,10 @@ const makesAddresses = using('INDIRECT OFFSET');
 const readsPlaces = using('ROW COLUMN CELL SHEET SHEETS FORMULATEXT');
 const skipsHiddenRows = using('SUBTOTAL AGGREGATE');
 
+/** It may be due although no cell that it names has changed. */
+const isRestless = (formula: Formula) =>
+  formula.v === undefined || formula.spanning || isVolatile(formula) || makesAddresses(formula);
+
 const MOST_ARRAY_CELLS = 100_000;
 
 /** Ranges are filed by column and by block of rows; one that spans too many of either is filed under ANY. */
@@ -79,6 +83,8 @@ export class Readers {
   /** The next free turn. */
   turns = 0;
   readonly formulas = new Set<Formula>();
+  /** Spares an ordinary edit the look at every formula. */
+  private readonly restless = new Set<Formula>();
   private readonly sheets = new Map<string, SheetIndex>();
   private readonly speller: Speller;
 
@@ -134,6 +140,7 @@ export class Readers {
     const formula: Formula = Object.assign(spelling, { sheet, r, c, v: valueIn(content), kept, turn, array });
     index.formulas.set(key, formula);
     this.formulas.add(formula);
+    if (isRestless(formula)) this.restless.add(formula);
     for (const read of formula.reads) file(this.sheets.get(read.sheet)!, read.range, formula);
   }
 
@@ -172,7 +179,9 @@ export class Readers {
   due({ areas, layout, hiding, volatile }: Causes): Formula[] {
     const first = new Set<Formula>();
     const wide = areas.filter(({ range }) => areaOf(range) > 1);
-    for (const formula of this.formulas) {
+    for (const formula of this.restless)
+      if (!this.formulas.has(formula) || !isRestless(formula)) this.restless.delete(formula);
+    for (const formula of layout || hiding || wide.length > 0 ? this.formulas : this.restless) {
       const { sheet, r, c, v } = formula;
       if (
         v === undefined ||
