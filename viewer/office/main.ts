@@ -11,7 +11,7 @@ import './office.css';
 import type { OfficeConfig } from './actions.ts';
 import { $ } from './base/page.ts';
 import { paintBar } from './chrome/bar.ts';
-import { onBack, onClick } from './chrome/commands.ts';
+import { onBack, onClick, onKey, saveKey } from './chrome/commands.ts';
 import { paintHead, paintWarn } from './chrome/head.ts';
 import { configure, start } from './chrome/start.ts';
 import { on, paint } from './events.ts';
@@ -31,6 +31,7 @@ function onInit(config: OfficeConfig): void {
   addEventListener('resize', layoutClass);
   addEventListener('resize', refitDocx);
   $('app').addEventListener('click', onClick);
+  document.addEventListener('keydown', onKey, true);
   $('head').replaceChildren();
   paint();
   void start();
@@ -41,6 +42,7 @@ on('changed', paintBar);
 on('changed', paintWarn);
 on('changed', ltrPaintStrip);
 on('changed', paintDetails);
+on('saveKey', saveKey);
 
 window.__varoBack = onBack;
 window.VaroBridge.onInit(onInit);

@@ -1,9 +1,14 @@
 // What taps, keys and Back do.
+
+import { saveFmt } from '../base/formats.ts';
 import { $, toast } from '../base/page.ts';
 import { closeSheet, sheetOpen } from '../base/sheet.ts';
 import { paint } from '../events.ts';
 import { LETTER_COMMANDS, ltrMenu } from '../letters/menu.ts';
 import { ltrClose, ltrMustAsk } from '../letters/release.ts';
+import { ltrSave } from '../letters/saving.ts';
+import { saveAsName, saveDocument, saveToFolder } from '../saving/saves.ts';
+import { openWith, pdfPreview, shareAs, toPhone } from '../saving/sharing.ts';
 import { lsZoom, ZOOM_STEP } from '../sheet/host.ts';
 import { S } from '../state.ts';
 import { closeEditorPopup } from '../word/edit/editor.ts';
@@ -12,12 +17,34 @@ import { openMenu } from './menu.ts';
 import { setMode } from './mode.ts';
 import { WORD_COMMANDS } from './word-commands.ts';
 
+/** Save, as the head's button and the shortcut mean it. */
+export function saveKey(): void {
+  void (S.L ? ltrSave(S.L) : saveDocument());
+}
+
+/** Ctrl or Cmd with S, also on an Arabic keyboard. */
+export function onKey(event: KeyboardEvent): void {
+  const isS = /^[a-z]$/i.test(event.key) ? event.key.toLowerCase() === 's' : event.code === 'KeyS';
+  if (!isS || event.altKey || !(event.ctrlKey || event.metaKey)) return;
+  event.preventDefault();
+  // What is being typed into a cell is a change too.
+  void Promise.resolve(S.grid?.commit()).then(() => S.ready && S.dirty && !sheetOpen() && saveKey());
+}
+
 /** By the `data-a` of the tapped button, in the head, the bar, the failure view or a File menu. */
 const COMMANDS: Record<string, () => unknown> = {
   close: () => (ltrMustAsk() ? ltrClose(S.L!) : window.VaroBridge.close()),
   menu: () => (S.L ? ltrMenu(S.L) : openMenu()),
   view: () => setMode('view'),
   edit: () => setMode('edit'),
+  save: saveKey,
+  saveas: saveAsName,
+  tofolder: saveToFolder,
+  share: () => shareAs(saveFmt()),
+  sharepdf: () => shareAs('pdf'),
+  phone: toPhone,
+  pdf: pdfPreview,
+  openwith: openWith,
   ...WORD_COMMANDS,
   ...LETTER_COMMANDS,
   lzin: () => lsZoom(S.lsZoom * ZOOM_STEP),

@@ -13,6 +13,8 @@ import { editWhy, mayEdit } from '../base/reasons.ts';
 import { t, texts } from '../base/texts.ts';
 import { paint } from '../events.ts';
 import { ltrStart } from '../letters/opening.ts';
+import { startNew } from '../saving/new-document.ts';
+import { takeStamp } from '../saving/stamps.ts';
 import { sheetOpen } from '../sheet/host.ts';
 import { C, type DocSource, type OfficeState, S } from '../state.ts';
 import { wordView } from '../word/view/view.ts';
@@ -60,6 +62,7 @@ export function configure(config: OfficeConfig): void {
 /** Settles when the document is shown and can be used. */
 async function open(): Promise<void> {
   if (S.src.kind === 'letter') return ltrStart();
+  if (S.src.kind === 'new') return startNew();
   S.orig = await fetchBytes(C.url);
   if (S.orig.length === 0) throw err(t('The file is empty.'));
   await (S.kind === 'word' ? wordView() : sheetOpen());
@@ -69,6 +72,7 @@ export async function start(): Promise<void> {
   if (!S.kind) return fail(t('This file type cannot be opened here.'));
   say(S.kind === 'sheet' ? 'Opening the workbook…' : 'Opening the document…');
   if (mayEdit()) void caps();
+  void takeStamp(C.stamp);
   try {
     await open();
   } catch (failure) {

@@ -1,0 +1,133 @@
+// Save, Save as a new name, and Save to a project folder.
+import { html } from '../../kit/markup.ts';
+import { isolated } from '../../kit/texts.ts';
+import type { FolderPlace } from '../actions.ts';
+import { ask } from '../base/ask.ts';
+import { bridgeDirty, locText, setDirty, setName } from '../base/document.ts';
+import { edUsed, mailDirect, ownFmt, saveFmt } from '../base/formats.ts';
+import { backupName, baseOf, hhmm } from '../base/names.ts';
+import { toast } from '../base/page.ts';
+import { folderWhy, saveWhy, WHY_FOLDER } from '../base/reasons.ts';
+import { refused, run } from '../base/run.ts';
+import { t } from '../base/texts.ts';
+import { paint } from '../events.ts';
+import { C, type FolderSource, S } from '../state.ts';
+import { edClean } from '../word/edit/content.ts';
+import { type Taken, takeBytes } from './bytes.ts';
+import { type Choice, fileFields, fileName, fileWhy } from './file-fields.ts';
+import { picker } from './picker.ts';
+import { askReplace } from './questions.ts';
+import { differ, stampNow, takeStamp } from './stamps.ts';
+import { appSaveAsk, putMail, putOver, putWithAsk, relOf, type Written } from './writes.ts';
+
+const keyOf = ({ pid, dir, name }: FolderPlace) => [pid, dir, name].join('|');
+
+/** On a fresh turn: the save that asked has to end first. */
+const onCopy = () => void setTimeout(S.src.kind === 'folder' ? saveAsName : saveToFolder);
+
+/** The document is the written file from now on. It stays changed when the person went on typing meanwhile. */
+function saved(file: Written, plabel: string, { bytes, edits }: Taken): void {
+  const { pid, dir, name } = file;
+  S.src = { kind: 'folder', pid, plabel, dir, name, rel: relOf(file) };
+  setName(name);
+  S.orig = bytes;
+  if (S.ext === 'docx' && !edUsed()) S.docxBytes = bytes;
+  S.okKey = keyOf(file);
+  if (S.edits === edits) {
+    edClean();
+    setDirty(false);
+    S.savedAt = hhmm();
+  }
+  bridgeDirty();
+  void takeStamp(file.stamp);
+  paint();
+}
+
+function tellSaved(quiet: boolean, { backup }: Written): void {
+  const done = quiet ? t('Saved %t', { t: hhmm() }) : t('Saved to the project folder.');
+  toast(backup ? `${done} ${t('Copy: %f', { f: isolated(backup) })}` : done, 'ok');
+}
+
+/** Save where the server compares the stamps. Only the first Save of a file asks. */
+async function saveNow({ pid, dir, name, plabel }: FolderSource, again: boolean): Promise<void> {
+  const backup = S.orig ? { name: backupName(name), ticked: true } : undefined;
+  const choice = again ? { keep: false } : await askReplace({ name, backup });
+  if (!choice) return;
+  const taken = await takeBytes(S.ext);
+  const file = await appSaveAsk(
+    { pid, dir, name, plabel, stamp: S.stamp, ...choice, own: true, onCopy },
+    taken.bytes,
+  );
+  if (!file) return;
+  saved(file, plabel, taken);
+  tellSaved(again, file);
+}
+
+/** Save by the app's upload, where the screen compares the stamps. */
+async function saveOld({ pid, dir, name, plabel }: FolderSource, again: boolean): Promise<void> {
+  const now = await stampNow();
+  const changedAt = now && S.stamp && differ(now, S.stamp) ? now.modified : undefined;
+  const quiet = again && changedAt === undefined;
+  const backup = !again && S.orig ? { name: backupName(name), ticked: true } : undefined;
+  const choice = quiet ? { keep: false } : await askReplace({ name, changedAt, backup });
+  if (!choice) return;
+  const taken = await takeBytes(S.ext);
+  const file = await putOver({ pid, dir, name }, choice.keep && backup ? backup.name : '', taken.bytes);
+  saved(file, plabel, taken);
+  tellSaved(quiet, file);
+}
+
+/** Replaces the folder file that the document is. */
+async function doSave(src: FolderSource): Promise<void> {
+  if (refused(saveWhy())) return;
+  if (saveFmt() !== S.ext) {
+    toast(t('Macros cannot be kept — the workbook is saved as .xlsx.'), 'warn');
+    return saveAsName();
+  }
+  await run('Saving…', () => (C.appSave ? saveNow : saveOld)(src, S.okKey === keyOf(src)));
+}
+
+async function saveTo({ pid, plabel, dir, name: typed, fmt }: Choice): Promise<void> {
+  const place = { pid, dir, name: fileName(typed, fmt) };
+  const own = ownFmt(fmt);
+  await run(fmt === 'pdf' ? 'Preparing the PDF…' : 'Saving…', async () => {
+    const taken = await takeBytes(fmt);
+    let file: Written | null;
+    if (mailDirect(fmt)) file = await putMail(place);
+    else if (C.appSave)
+      file = await appSaveAsk({ ...place, plabel, stamp: null, keep: false, own, onCopy }, taken.bytes);
+    else file = await putWithAsk(place, taken.bytes, own);
+    if (!file) return;
+    if (own) saved(file, plabel, taken);
+    toast(t('Saved as %f.', { f: isolated(file.name) }), 'ok');
+  });
+}
+
+export async function saveAsName(): Promise<void> {
+  const { src } = S;
+  if (src.kind !== 'folder' || refused(C.canFolder ? '' : WHY_FOLDER)) return;
+  const isOwnName = (name: string, fmt: string) =>
+    fileName(name, fmt).toLowerCase() === src.name.toLowerCase();
+  const answer = await ask<{ name: string; fmt: string }>({
+    title: t('Save as a new name…'),
+    body: html`${fileFields(baseOf(S.name), saveFmt())}<p class="note">${t('Into the same folder:')} 📁 <bdi>${locText().text}</bdi></p>`,
+    yes: 'Save',
+    check: ({ name, fmt }) =>
+      fileWhy(name, fmt) ||
+      (isOwnName(name, fmt) ? t('That is the name it has now — use Save, or type another name.') : ''),
+  });
+  if (answer) await saveTo({ ...src, ...answer });
+}
+
+export async function saveToFolder(): Promise<void> {
+  if (refused(folderWhy())) return;
+  const first = { pid: 0, plabel: '', dir: '', ...S.src, name: baseOf(S.name), fmt: saveFmt() };
+  const choice = await picker(t('Save to a project folder…'), first);
+  if (choice) await saveTo(choice);
+}
+
+/** Save as the head's button and the keyboard mean it, for any document but a letter. */
+export async function saveDocument(): Promise<void> {
+  if (S.src.kind === 'folder') await doSave(S.src);
+  else if (S.src.kind === 'new' || !refused(saveWhy())) await saveToFolder();
+}

@@ -1,0 +1,111 @@
+// The three ways in which a file gets into a project folder, each with the questions that its answers lead to. They
+// answer what was written, null when the person said no, and reject with the server's refusal.
+import type { BridgeFailure } from '../../bridge/contract.ts';
+import type { FileStamp, FolderPlace } from '../actions.ts';
+import { call, noVerdict } from '../base/app.ts';
+import { err } from '../base/errors.ts';
+import { backupName } from '../base/names.ts';
+import { errOf } from '../base/texts.ts';
+import { askExisting, askLive, askReplace } from './questions.ts';
+
+/** The file as the server wrote it. */
+export interface Written extends FolderPlace {
+  stamp?: FileStamp;
+  /** The name of the copy that was kept. */
+  backup?: string;
+}
+
+export interface SaveOptions extends FolderPlace {
+  plabel: string;
+  /** What the folder's file is expected to be; null for a new one. */
+  stamp: FileStamp | null;
+  /** Keep a copy of the file as it was. */
+  keep: boolean;
+  /** Write over a changed or existing file. */
+  replace?: boolean;
+  /** The written file becomes the document's own. */
+  own: boolean;
+  /** The person would rather save under another name. */
+  onCopy(): void;
+}
+
+const flag = (on: boolean | undefined) => (on ? 1 : 0);
+
+export const relOf = ({ dir, name }: FolderPlace): string => (dir ? `${dir}/${name}` : name);
+
+const given = (text: unknown, fallback: string) => (typeof text === 'string' && text ? text : fallback);
+
+function refusal(answer: Omit<BridgeFailure, 'ok'> & { ok: boolean }): Error {
+  const unsure = 'No answer came from the server. Check what was done before you try again.';
+  return err(errOf(answer, noVerdict(answer) ? unsure : 'The file could not be saved.'));
+}
+
+/** The server's save in one call, which itself compares, keeps the copy and writes. */
+export async function appSaveAsk(options: SaveOptions, bytes: Uint8Array): Promise<Written | null> {
+  const { pid, dir, name, plabel, stamp, keep, replace, own } = options;
+  const answer = await call(
+    'app_save',
+    {
+      pid,
+      dir,
+      name,
+      plabel,
+      stamp: stamp ? JSON.stringify(stamp) : '',
+      keep_copy: flag(keep),
+      replace: flag(replace),
+      keepwork: flag(own),
+    },
+    { file: bytes },
+  );
+  if (answer.ok && answer.saved) {
+    const place = {
+      pid,
+      dir: typeof answer.dir === 'string' ? answer.dir : dir,
+      name: given(answer.name, name),
+    };
+    return { ...place, stamp: answer.stamp, backup: given(answer.backup, '') };
+  }
+  const code = answer.ok ? '' : answer.code;
+  if (code === 'changed' && !replace) {
+    const backup = { name: backupName(name), ticked: keep };
+    const choice = await askReplace({ changedAt: given(answer.now?.modified, ''), backup });
+    return choice && appSaveAsk({ ...options, ...choice, replace: true }, bytes);
+  }
+  if (code === 'exists' && !replace)
+    return (await askExisting(name)) ? appSaveAsk({ ...options, replace: true }, bytes) : null;
+  if (code !== 'live') throw refusal(answer);
+  if (await askLive(name, given(answer.by, ''), options.onCopy))
+    void call('open_live', { pid, path: relOf(options), name, how: 'join' });
+  return null;
+}
+
+/** The app's own upload over the document's file; `bak` names the copy to keep, '' for none. */
+export async function putOver(place: FolderPlace, bak: string, bytes: Uint8Array): Promise<Written> {
+  const answer = await call('upload', { ...place, overwrite: 1, bak, keep: 1 }, { file: bytes });
+  if (!answer.ok || answer.exists) throw refusal(answer);
+  return place;
+}
+
+/** Writes without overwriting, and when the name is taken once more after a question. */
+async function askingIfTaken(
+  place: FolderPlace,
+  write: (overwrite: 0 | 1) => Promise<{ ok: boolean; exists?: boolean; name?: string }>,
+): Promise<Written | null> {
+  let answer = await write(0);
+  if (answer.ok && answer.exists) {
+    if (!(await askExisting(place.name))) return null;
+    answer = await write(1);
+  }
+  if (!answer.ok || answer.exists) throw refusal(answer);
+  return { ...place, name: given(answer.name, place.name) };
+}
+
+/** The app's own upload of a new file. */
+export const putWithAsk = (place: FolderPlace, bytes: Uint8Array, own: boolean): Promise<Written | null> =>
+  askingIfTaken(place, (overwrite) =>
+    call('upload', { ...place, overwrite, keep: flag(own) }, { file: bytes }),
+  );
+
+/** The server copies the untouched attachment from the mail. */
+export const putMail = (place: FolderPlace): Promise<Written | null> =>
+  askingIfTaken(place, (overwrite) => call('mail_to_folder', { ...place, overwrite }));
