@@ -60,6 +60,11 @@ const told: Record<string, Omit<PageEntry, 'name'>> = {
       other('New on the letterhead', 'جديد على ورق الشركة', { src: 'new', template: 'letter' }),
       other('New workbook', 'مصنف جديد', { src: 'new', template: 'sheet' }),
       other('New price sheet', 'جدول أسعار جديد', { src: 'new', template: 'boq' }),
+      other('New numbered letter', 'خطاب مرقّم جديد', { src: 'letter', letter: 'new' }),
+      other('Saved letter', 'خطاب محفوظ', { src: 'letter', letter: 'saved' }),
+      other('Arabic letter', 'خطاب بالعربية', { src: 'letter', letter: 'saved-ar' }),
+      other('Reserved number', 'رقم محجوز', { src: 'letter', letter: 'reserved' }),
+      other('Older letter', 'خطاب قديم', { src: 'letter', letter: 'old' }),
     ],
   },
 };

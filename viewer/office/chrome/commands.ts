@@ -6,7 +6,6 @@ import { closeSheet, sheetOpen } from '../base/sheet.ts';
 import { paint } from '../events.ts';
 import { LETTER_COMMANDS, ltrMenu } from '../letters/menu.ts';
 import { ltrClose, ltrMustAsk } from '../letters/release.ts';
-import { ltrSave } from '../letters/saving.ts';
 import { saveAsName, saveDocument, saveToFolder } from '../saving/saves.ts';
 import { openWith, pdfPreview, shareAs, toPhone } from '../saving/sharing.ts';
 import { lsZoom, ZOOM_STEP } from '../sheet/host.ts';
@@ -19,7 +18,7 @@ import { WORD_COMMANDS } from './word-commands.ts';
 
 /** Save, as the head's button and the shortcut mean it. */
 export function saveKey(): void {
-  void (S.L ? ltrSave(S.L) : saveDocument());
+  void (S.L ? LETTER_COMMANDS.lsave() : saveDocument());
 }
 
 /** Ctrl or Cmd with S, also on an Arabic keyboard. */

@@ -50,9 +50,9 @@ it('takes a new letter from its details to the register, and keeps what is typed
   await page.keyboard.press('Control+End');
   await page.keyboard.type('\nIEC 61439');
   await hold('letter_save');
-  await tap('[data-a=lsave]');
+  await page.keyboard.press('Control+s');
   await answered('letter_save');
-  await body.pressSequentially('-2');
+  await page.keyboard.type('-2');
   await release('letter_save');
   await shows('#head', 'Unsaved changes');
   expect(await payload()).toMatchObject({
