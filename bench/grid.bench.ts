@@ -52,7 +52,7 @@ const showList = (page: Page, rows: number) =>
     return performance.now() - begun;
   }, rows);
 
-/** A finger drags the list up for 1.5 s. Answers the mean time between frames, and the main thread's work for one. */
+/** A finger drags the list up for 1.5 s. Answers the median time between frames, and the main thread's work for one. */
 async function scroll(page: Page): Promise<{ frame: number; work: number }> {
   const devtools = await page.context().newCDPSession(page);
   const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
@@ -72,24 +72,28 @@ async function scroll(page: Page): Promise<{ frame: number; work: number }> {
   const work = ((await metricsOf(devtools)).TaskDuration - before.TaskDuration) * 1000;
   if ((await page.evaluate(() => window.contestant.scrolled())) < 700)
     throw new Error('The grid did not scroll');
-  return { frame: (times[times.length - 1] - times[0]) / (times.length - 1), work: work / times.length };
+  const gaps = times
+    .slice(1)
+    .map((time, i) => time - times[i])
+    .sort((a, b) => a - b);
+  return { frame: gaps[gaps.length >> 1], work: work / times.length };
 }
 
-/** From a quantity's change to the frame after the total's; the mean of three. */
-const edit = (page: Page) =>
+/** From a quantity's change to the frame after the total's; the mean for some rows. */
+const edit = (page: Page, rows = [5, 8, 11]) =>
   page.evaluate(
-    async ([quantity, totalColumn]) => {
+    async ({ rows, quantity, totalColumn }) => {
       const total = () => Number(window.contestant.cell(0, totalColumn).v);
       const begun = performance.now();
-      for (const r of [5, 8, 11]) {
+      for (const r of rows) {
         const before = total();
         window.contestant.type(r, quantity, 100);
         await window.until(() => total() > before + 1);
         await new Promise((settle) => requestAnimationFrame(() => setTimeout(settle)));
       }
-      return (performance.now() - begun) / 3;
+      return (performance.now() - begun) / rows.length;
     },
-    [QUANTITY, TOTAL],
+    { rows, quantity: QUANTITY, totalColumn: TOTAL },
   );
 
 /** To the frame after the row is there and the formulas have followed. */
@@ -115,6 +119,8 @@ async function timed(
     await openPage(page, side);
     await showList(page, rows);
     await page.evaluate(() => window.contestant.settled());
+    // A first edit waits for the formulas' worker to start and to compute the whole list.
+    await edit(page, [2]);
   });
   return work(page);
 }

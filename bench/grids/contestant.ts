@@ -3,7 +3,7 @@
 export interface Contestant {
   /** Shows a price list. Settles when its first cells are painted. */
   show(list: PriceList): Promise<void>;
-  /** Settles when the formulas that the grid computes on opening are done. */
+  /** Settles when the grid has finished starting. */
   settled(): Promise<void>;
   type(r: number, c: number, value: number): void;
   insertRow(before: number): void;

@@ -26,7 +26,7 @@ import '@univerjs/ui/lib/index.css';
 import '@univerjs/docs-ui/lib/index.css';
 import '@univerjs/sheets-ui/lib/index.css';
 import '@univerjs/sheets-formula-ui/lib/index.css';
-import { MONEY, QUANTITY, TOTAL, until } from './contestant.ts';
+import { MONEY, until } from './contestant.ts';
 
 function start() {
   const texts = mergeLocales(designTexts, uiTexts, docsTexts, sheetsTexts, gridTexts, formulaTexts);
@@ -92,13 +92,7 @@ export const contestant = {
     api.createWorkbook(workbookOf(list));
     await drawn;
   },
-  /** It tells nothing of its worker's start: an edit is sent through it. */
-  async settled() {
-    await until(() => api.getCurrentLifecycleStage() >= LifecycleStages.Steady);
-    const before = this.cell(0, TOTAL).v;
-    this.type(2, QUANTITY, 1000);
-    await until(() => Math.abs(this.cell(0, TOTAL).v - before) > 1);
-  },
+  settled: () => until(() => api.getCurrentLifecycleStage() >= LifecycleStages.Steady),
   type: (r, c, value) => void sheet().getRange(r, c).setValue(value),
   insertRow: (before) => void sheet().insertRowBefore(before),
   cell: (r, c) => sheet().getSheet().getCellRaw(r, c) ?? {},

@@ -9,7 +9,7 @@ import { paintBorders } from './borders.ts';
 import type { Brush } from './brush.ts';
 import { hasFilterButton, paintFilterButton, paintNoteMark } from './cell-marks.ts';
 import { type PlacedText, placeText, stopsText, TextPainter } from './cell-text.ts';
-import { areaOfRange, COLOURS, hairline, type Scene } from './scene.ts';
+import { type Area, areaOfRange, COLOURS, hairline, type Scene } from './scene.ts';
 import { isSlanted } from './text.ts';
 
 /** How far a border reaches beyond its cell, in CSS pixels. */
@@ -107,12 +107,23 @@ function paintMarks(brush: Brush, scene: Scene, blocks: Block[], columns: number
     if (hasFilterButton(scene, r, c)) paintFilterButton(brush, scene, areaOfRange(scene, rangeOf(r, c)), c);
 }
 
-export function paintCells(brush: Brush, scene: Scene): void {
-  const { context, tile } = brush;
-  brush.fill(tile, COLOURS.paper);
+/** Paints a part of the brush's tile, and leaves the rest as it is. */
+export function paintCells(brush: Brush, scene: Scene, part: Area): void {
+  const { context } = brush;
+  context.save();
+  context.beginPath();
+  context.rect(...brush.rectOf(part));
+  context.clip();
+  paintLayers(brush, scene, part);
+  context.restore();
+}
+
+function paintLayers(brush: Brush, scene: Scene, part: Area): void {
+  const { context } = brush;
+  brush.fill(part, COLOURS.paper);
   const reach = BORDER_REACH * scene.density;
-  const rows = scene.y.linesIn([tile.y[0] - reach, tile.y[1] + reach]);
-  const columns = scene.x.linesIn([tile.x[0] - reach, tile.x[1] + reach]);
+  const rows = scene.y.linesIn([part.y[0] - reach, part.y[1] + reach]);
+  const columns = scene.x.linesIn([part.x[0] - reach, part.x[1] + reach]);
   if (rows.length === 0 || columns.length === 0) return;
 
   const blocks = blocksIn(scene, rows, columns);

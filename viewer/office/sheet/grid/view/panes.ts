@@ -21,7 +21,8 @@ const END_ROOM = 24;
 interface Tile {
   canvas: HTMLCanvasElement;
   area: Area;
-  stale: boolean;
+  /** The rows of pixels that are out of date. */
+  stale: Span | null;
 }
 
 export function element(className: string, parent?: HTMLElement): HTMLElement {
@@ -67,7 +68,14 @@ export class Pane {
 
   /** Has the tiles painted anew that show something of a span of rows. */
   invalidate(rows: Span = [0, Infinity]): void {
-    for (const tile of this.tiles.values()) tile.stale ||= meet(tile.area.y, rows);
+    for (const tile of this.tiles.values()) {
+      if (!meet(tile.area.y, rows)) continue;
+      const [[from, to], [top, bottom]] = [tile.stale ?? rows, tile.area.y];
+      tile.stale = [
+        Math.max(top, Math.floor(Math.min(from, rows[0]))),
+        Math.min(bottom, Math.ceil(Math.max(to, rows[1]))),
+      ];
+    }
     // Their old pictures must not come into sight.
     while (this.spare.length > 0) discard(this.spare.pop()!);
   }
@@ -101,7 +109,7 @@ export class Pane {
     }
     const later: (() => void)[] = [];
     for (const [key, area] of wanted) {
-      if (this.tiles.get(key)?.stale === false) continue;
+      if (this.tiles.get(key)?.stale === null) continue;
       if (meet(area.x, x.seen(this.across)) && meet(area.y, y.seen(this.down))) this.paint(scene, key, area);
       else later.push(() => this.paint(scene, key, area));
     }
@@ -110,13 +118,14 @@ export class Pane {
   }
 
   private paint(scene: Scene, key: string, area: Area): void {
-    const canvas = this.tiles.get(key)?.canvas ?? this.canvasFor(scene, area);
-    this.tiles.set(key, { canvas, area, stale: false });
+    const old = this.tiles.get(key);
+    const canvas = old?.canvas ?? this.canvasFor(scene, area);
+    this.tiles.set(key, { canvas, area, stale: null });
     const context = canvas.getContext('2d');
     if (!context) return;
     const brush = new Brush(context, area);
     if (this.isHeader) paintHeader(brush, scene, this.across === 'head' ? 'r' : 'c');
-    else paintCells(brush, scene);
+    else paintCells(brush, scene, { x: area.x, y: old?.stale ?? area.y });
   }
 
   private canvasFor({ x, y, density }: Scene, area: Area): HTMLCanvasElement {
