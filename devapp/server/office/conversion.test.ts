@@ -4,6 +4,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { gzipSync } from 'node:zlib';
 import { createCanvas } from '@napi-rs/canvas';
 import JSZip from 'jszip';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
@@ -14,6 +15,7 @@ import { needConverter } from '../../testing/converter.ts';
 import { PATIENCE } from '../../testing/patience.ts';
 import { openRoom } from '../../testing/room.ts';
 import { convertFile, htmlToFile, wordToHtml } from './converter/formats.ts';
+import { withoutLinkingPictures } from './converter/package.ts';
 
 vi.setConfig({ testTimeout: 4 * PATIENCE });
 
@@ -73,6 +75,8 @@ it('reads no local file and fetches nothing that a document names', async (test)
   const outside = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   const targets = [pathToFileURL(secret).href, `${outside}/picture.png`];
 
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" width="30" height="30">
+    <image xlink:href="${targets[0]}" width="30" height="30"/></svg>`;
   const runs = targets.map(() => ({ png: png(1, 1), w: 30, h: 30, alt: '' }));
   const body = [{ runs: ['Still here', ...runs] }];
   const zip = await JSZip.loadAsync(
@@ -89,7 +93,9 @@ it('reads no local file and fetches nothing that a document names', async (test)
   // A picture that was not read is left as the eight bytes with which every PNG begins.
   expect(opened.html).not.toMatch(/base64,[^"]{13}/);
 
-  const pictures = targets.map((target) => `<img src="${target}" width="30" height="30">`).join('');
+  const pictures = [...targets, `data:image/png;base64,${btoa(svg)}`]
+    .map((target) => `<img src="${target}" width="30" height="30">`)
+    .join('');
   const saved = await htmlToFile(
     { html: `<link rel="stylesheet" href="${outside}/style.css"><p>Still here${pictures}</p>` },
     'docx',
@@ -102,6 +108,21 @@ it('reads no local file and fetches nothing that a document names', async (test)
   expect(await partsOf(converted, /word\/document\.xml$/)).toContain('Still here');
   expect((await JSZip.loadAsync(converted)).file(/media/)).toEqual([]);
   expect(asked).toEqual([]);
+});
+
+it.each([
+  ['plain', (svg: string) => Buffer.from(svg)],
+  ['packed', (svg: string) => gzipSync(svg)],
+  ['in UTF-16', (svg: string) => Buffer.from(svg, 'utf16le')],
+])('empties an SVG picture that names another file, %s', async (_, write) => {
+  const zip = new JSZip()
+    .file('a.png', write('<svg><image href="file:///a"/></svg>'))
+    .file('b.svg', write('<svg><path/></svg>'));
+  const cleaned = await withoutLinkingPictures(new Uint8Array(), zip);
+  expect(await partsOf(cleaned, /a\.png/)).toMatch(/^<svg [^<]*\/>$/);
+  expect(await (await JSZip.loadAsync(cleaned)).file('b.svg')!.async('nodebuffer')).toEqual(
+    write('<svg><path/></svg>'),
+  );
 });
 
 describe('refuses', () => {

@@ -2,7 +2,15 @@
 import { createHash } from 'node:crypto';
 import type { PageSetup, WordHtml } from '../../../../viewer/office/actions.ts';
 import { forProgram, fromProgram } from './html.ts';
-import { A4, baseFontOf, finished, fittedToPages, openPackage, pageOf } from './package.ts';
+import {
+  A4,
+  baseFontOf,
+  finished,
+  fittedToPages,
+  openPackage,
+  pageOf,
+  withoutLinkingPictures,
+} from './package.ts';
 import { type Job, runJob, Unconvertible } from './program.ts';
 
 /** By extension: the filter that writes it. */
@@ -46,14 +54,16 @@ function resultOf(job: Job): Promise<Uint8Array> {
   return result;
 }
 
-/** The program would read anything that it does not know as plain text, and call that a success. */
-async function check(bytes: Uint8Array, from: string): Promise<void> {
-  if (from === 'csv') return;
-  const start = Buffer.from(bytes.subarray(0, 200)).toString('latin1');
-  // Other programs write rich text and web pages under the old formats' names.
-  const isOld =
-    /^(doc|rtf|xls)$/.test(from) && /^(\xd0\xcf.\xe0|\{\\rtf|(\xef\xbb\xbf)?\s*<|MIME)/.test(start);
-  if (!isOld) await openPackage(bytes);
+/**
+ * The bytes as the program may have them. It would read what it does not know as plain text and call that a success,
+ * and a web page under a document's name with all its links.
+ */
+async function checked(bytes: Uint8Array, from: string): Promise<Uint8Array> {
+  const start = Buffer.from(bytes.subarray(0, 8)).toString('latin1');
+  const isOld = /^(doc|rtf|xls)$/.test(from) && /^(\xd0\xcf.\xe0|\{\\rtf)/.test(start);
+  if (from === 'csv' || isOld) return bytes;
+  if (!start.startsWith('PK')) throw new Unconvertible('It is no document.');
+  return withoutLinkingPictures(bytes, await openPackage(bytes));
 }
 
 /** With `fit` a workbook's PDF has each sheet one page wide. */
@@ -70,13 +80,17 @@ export async function convertFile(
     const workbook = from === 'xlsx' ? bytes : await convertFile(bytes, from, 'xlsx');
     return convertFile(await fittedToPages(await openPackage(workbook)), 'xlsx', to);
   }
-  await check(bytes, from);
-  return resultOf({ bytes, from, to: `${to}:${filters[to]}`, filter: from === 'csv' ? CSV : undefined });
+  return resultOf({
+    bytes: await checked(bytes, from),
+    from,
+    to: `${to}:${filters[to]}`,
+    filter: from === 'csv' ? CSV : undefined,
+  });
 }
 
 /** A Word document as the editor takes it. Page and font are read from the DOCX, where they are exact. */
 export async function wordToHtml(bytes: Uint8Array, from: string): Promise<WordHtml> {
-  const docx = from === 'docx' ? bytes : await convertFile(bytes, from, 'docx');
+  const docx = from === 'docx' ? await checked(bytes, from) : await convertFile(bytes, from, 'docx');
   const zip = await openPackage(docx);
   const written = await resultOf({ bytes: docx, from: 'docx', to: `html:${HTML}:EmbedImages` });
   const { css, ...rest } = fromProgram(new TextDecoder().decode(written));
