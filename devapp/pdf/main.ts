@@ -13,7 +13,7 @@ const WORDS = {
 };
 
 /** Of a page's picture, px. */
-const WIDTH = 1200;
+const WIDTH = Math.round((Math.min(innerWidth, 916) - 16) * Math.max(2, devicePixelRatio));
 
 const { url = '', name = '', ...choices } = Object.fromEntries(new URLSearchParams(location.search));
 const words = WORDS[applyLanguageAndTheme(choices).language];

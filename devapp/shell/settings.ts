@@ -101,7 +101,7 @@ export function settings(state: ShellState, commands: SettingsCommands) {
       @change=${(event: Event) => commands.choose({ sample: (event.target as HTMLInputElement).checked ? 'hostile' : 'plain' })} />
       Texts that try to break the screens</label>
     <button class="key" @click=${() => commands.startOver()}>Start over: forget marks, guides, decisions</button>
-    <button class="key" @click=${() => commands.openOwnFile()}>Open a file of your own: Word or Excel</button>
+    <button class="key" @click=${() => commands.openOwnFile()}>Open a file of your own</button>
     ${state.converts ? nothing : NO_CONVERTER}
     <a class="key" href="/devapp/sheets/index.html" target="_blank">The drawing sheets of every sample panel</a>
     <details class="more">

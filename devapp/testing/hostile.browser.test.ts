@@ -44,15 +44,19 @@ const MOST_TAPS = 40;
 /** All but the one that closes the drawing page, which comes first there and would leave nothing to tap. */
 const BUTTONS = 'button:not(:disabled, .varo-orvel-pdraw-win > .win-head > *)';
 
-/** On the drawing page: a layer that takes no tap yet, and a panel that is still loading. */
-const NOT_READY = '#boot, .opening, .varo-orvel-pdraw > .state';
+/** By screen: a layer that takes no tap yet, and what is still loading or working. */
+const NOT_READY: Record<string, string | undefined> = {
+  pdraw: '#boot, .opening, .varo-orvel-pdraw > .state',
+  office: '.opening, #busy:not([hidden]), #msg:not([hidden]) .ring',
+};
 
 describe.each(screens)('%s shows hostile texts as texts', (screen) => {
   it.each(['en', 'ar'] as const)('in %s', async (lang) => {
     const { page, errors } = await openScreen(screen, {
       lang,
       size: 'small',
-      query: { sample: 'hostile' },
+      // Real conversions take seconds each.
+      query: { sample: 'hostile', converter: 'fails' },
     });
     await page.waitForLoadState('networkidle');
     await expectTexts(page, errors, 'start');
@@ -61,7 +65,8 @@ describe.each(screens)('%s shows hostile texts as texts', (screen) => {
     });
     const tapped = new Set<string>();
     while (tapped.size < MOST_TAPS) {
-      if (screen === 'pdraw') await page.waitForFunction((late) => !document.querySelector(late), NOT_READY);
+      const notReady = NOT_READY[screen];
+      if (notReady) await page.waitForFunction((late) => !document.querySelector(late), notReady);
       // What a tap opens has buttons of its own, so the page is read anew each time.
       const next = await page.evaluate(
         ([done, buttons]) => {
