@@ -39,7 +39,7 @@ export default defineConfig({
   cacheDir: `.cache/vite-${process.env.PORT ?? 'build'}`,
   publicDir: false,
   // Found before the first page opens, or that page would load twice.
-  optimizeDeps: { entries: ['viewer/*/index.html', 'devapp/index.html'] },
+  optimizeDeps: { entries: ['viewer/*/index.html', 'viewer/office/**/*-worker.ts', 'devapp/index.html'] },
   build: {
     target: ['chrome100', 'safari16'],
     outDir: 'dist',
