@@ -1,46 +1,14 @@
 // The spreadsheet grid on a price list of 1,000 rows, beside Univer's phone interface; and on 10,000 rows beside 1,000.
 // Both grids are built as for production. Their formulas run in workers, which the browser does not slow.
-import type { IncomingMessage } from 'node:http';
 import type { Page } from 'playwright-core';
-import { build, type InlineConfig, preview } from 'vite';
+import { builtPage } from './built-page.ts';
 import { at60Hz, metricsOf } from './fingers.ts';
 import { QUANTITY, TOTAL } from './grids/contestant.ts';
 import type { Measurement, Unslowed } from './measure.ts';
-import { installBenchPackages } from './packages.ts';
 
 type Side = 'ours' | 'other';
-let serving: Promise<string> | undefined;
 
-/** Builds both grids and answers the address that they are served at. */
-async function serveGrids(): Promise<string> {
-  installBenchPackages();
-  const config: InlineConfig = {
-    configFile: false,
-    root: 'bench/grids',
-    logLevel: 'error',
-    build: {
-      outDir: '../../.cache/bench-grids',
-      emptyOutDir: true,
-      target: 'chrome100',
-      reportCompressedSize: false,
-    },
-    worker: { format: 'es' },
-    preview: { host: '127.0.0.1', port: 0 },
-  };
-  await build(config);
-  const server = await preview(config);
-  // As the app serves its files: not compressed.
-  server.httpServer.prependListener(
-    'request',
-    (request: IncomingMessage) => delete request.headers['accept-encoding'],
-  );
-  server.httpServer.unref();
-  return server.resolvedUrls!.local[0];
-}
-
-async function openPage(page: Page, side: Side): Promise<void> {
-  await page.goto(`${await (serving ??= serveGrids())}?${side}`);
-}
+const openPage: (page: Page, side: Side) => Promise<void> = builtPage('grids');
 
 /** From asking for the grid's script to the frame after its first cells. */
 const showList = (page: Page, rows: number) =>

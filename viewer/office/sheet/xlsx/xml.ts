@@ -31,7 +31,7 @@ export function printXml(node: Node, instead?: (element: Element) => string | un
   if (!isElement(node)) return simplePrint(node).replaceAll('\r', '&#13;');
   const own = instead?.(node);
   if (own !== undefined) return own;
-  if (node.childNodes.length === 0) return simplePrint(node);
+  if (node.childNodes.length === 0) return `${openTag(node).slice(0, -1)}/>`;
   const inner = node.childNodes.map((child) => printXml(child, instead)).join('');
   return `${openTag(node)}${inner}</${node.fullName}>`;
 }

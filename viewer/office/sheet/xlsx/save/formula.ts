@@ -23,7 +23,7 @@ const NEWER = new Set(
 const NEWER_FOR_SHEETS = new Set(['FILTER', 'SORT']);
 
 const prefixOf = (name: string) =>
-  NEWER.has(name) ? '_xlfn.' : NEWER_FOR_SHEETS.has(name) ? '_xlfn._xlws.' : '';
+  NEWER.has(name) || name.startsWith('ORG.') ? '_xlfn.' : NEWER_FOR_SHEETS.has(name) ? '_xlfn._xlws.' : '';
 
 type Token = { type: string; value: string };
 

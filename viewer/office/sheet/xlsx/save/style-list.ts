@@ -47,12 +47,14 @@ export class StyleList {
     this.root = root;
   }
 
-  /** A file without a readable styles part gets a new one. */
+  /** A file without a styles part gets one. A damaged part is replaced only when a style has to be added. */
   static async of(file: XlsxFile): Promise<StyleList> {
     const root = await optionalXml(file.package, file.stylesPath);
     if (root) return new StyleList(file, root);
+    if (file.stylesPath)
+      return new StyleList(file, parseXml(`<styleSheet xmlns="${file.root.namespaceURI}"/>`));
     await unrelate(file, file, ({ kind }) => kind === 'styles');
-    const path = file.stylesPath ?? freePathIn(file, 'styles.xml');
+    const path = freePathIn(file, 'styles.xml');
     await addPart(file, file.path, { kind: 'styles', path, root: 'styleSheet', content: '' });
     file.stylesPath = path;
     const list = new StyleList(file, await file.package.xml(path));
@@ -106,7 +108,7 @@ export class StyleList {
     list.append(entry);
     const count = list.children.length;
     list.setAttribute('count', count);
-    this.#file.package.touch(this.#file.stylesPath!);
+    this.#file.package.put(this.#file.stylesPath!, () => printXml(this.root));
     return count - 1;
   }
 

@@ -9,6 +9,7 @@ import {
   type XlsxFile,
 } from '../file.ts';
 import { keepChildren } from '../move-ranges.ts';
+import { isHidden } from '../read-sheet.ts';
 import {
   appendElement,
   attr,
@@ -145,7 +146,7 @@ export async function arrangeTabs(
   await unrelate(file, file, ({ id }) => gone.includes(id));
   renumberNames(file, before);
 
-  const active = tabOf(shown);
+  const active = [tabOf(shown), ...file.tabs].find(({ element }) => !isHidden(element)) ?? tabOf(shown);
   const wasActive =
     before[numberAttr(child(child(file.root, 'bookViews'), 'workbookView'), 'activeTab') ?? 0];
   if (active !== wasActive) await selectOnly(file, active);

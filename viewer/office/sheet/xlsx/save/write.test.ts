@@ -1,0 +1,417 @@
+import { describe, expect, test } from 'vitest';
+import { xlsx } from '../../../../../devapp/sample/office/xlsx.ts';
+import { faultsOf, partsOf } from '../../../../../devapp/testing/workbook-faults.ts';
+import { SPACES, type WorkbookSource, workbookFile } from '../../../../../devapp/testing/workbook-file.ts';
+import { pictureOf, workAtRandom } from '../../../../../devapp/testing/workbook-work.ts';
+import type { GridSheet } from '../../../../codoc/grid.ts';
+import { parseRange } from '../../formulas/addresses.ts';
+import { blankSheet } from '../../model/blank.ts';
+import { setBorders } from '../../model/commands/borders.ts';
+import { clearContents } from '../../model/commands/clearing.ts';
+import { cut, paste } from '../../model/commands/clipboard.ts';
+import { setNumberFormat, setStyle } from '../../model/commands/formats.ts';
+import { freeze, hideLines, insertLines, sizeLines } from '../../model/commands/lines.ts';
+import { unmergeCells } from '../../model/commands/merging.ts';
+import { setLink, setNote } from '../../model/commands/notes.ts';
+import { addSheet, moveSheet, removeSheet, renameSheet, showSheet } from '../../model/commands/sheets.ts';
+import { typeInto } from '../../model/commands/typing.ts';
+import { type BookEdit, tabOf } from '../../model/edits.ts';
+import { Workbook } from '../../model/workbook.ts';
+import { Package } from '../package.ts';
+import { readXlsx } from '../read.ts';
+import { formulaOut } from './formula.ts';
+import { validNames } from './tabs.ts';
+import { writeXlsx } from './write.ts';
+
+const [BOOK, SHEET, STYLES] = ['xl/workbook.xml', 'xl/worksheets/sheet1.xml', 'xl/styles.xml'];
+
+/** Opens a file for editing. Every save is checked for faults. */
+async function opened(source: WorkbookSource | Uint8Array, given = (sheet: GridSheet) => sheet) {
+  const base = source instanceof Uint8Array ? source : await workbookFile(source);
+  const { sheets, names } = await readXlsx(base);
+  const book = new Workbook(sheets.map(given), names);
+  return {
+    base,
+    book,
+    at: (address = 'A1', sheet = 0) => ({
+      book,
+      sheet: book.sheets()[sheet],
+      ranges: [parseRange(address)!],
+    }),
+    run: (edits: BookEdit[]) => book.apply(edits, 'person'),
+    async save(forPdf = false) {
+      const bytes = await writeXlsx({
+        base,
+        sheets: book.sheets(),
+        moves: book.lineMoves(),
+        names: book.names,
+        forPdf,
+      });
+      expect(await faultsOf(bytes)).toEqual([]);
+      return { bytes, parts: await partsOf(bytes), ...(await readXlsx(bytes)) };
+    },
+  };
+}
+
+const row = (cells: string, r = 1) => `<row r="${r}">${cells}</row>`;
+const data = (...rows: string[]) => `<sheetData>${rows.join('')}</sheetData>`;
+const text = (at: string, value: string) => `<c r="${at}" t="inlineStr"><is><t>${value}</t></is></c>`;
+const oneSheet = (xml: string, rest: Partial<WorkbookSource> = {}) => ({ sheets: [{ xml }], ...rest });
+
+const priceList = () =>
+  xlsx([
+    {
+      name: 'List',
+      widths: [6, 30, 12],
+      rows: [
+        [{ value: 'Prices', look: 'title' }],
+        ...[1, 2, 3, 4].map((n) => [
+          { value: n, look: 'text' as const },
+          {
+            value: `Part ${n}`,
+            note: n % 2 ? 'Ask first' : undefined,
+            link: n === 2 ? 'https://example.com/2' : undefined,
+          },
+          { formula: `A${n + 1}*2`, value: n * 2, look: 'money' as const },
+        ]),
+      ],
+      merges: ['A1:C1'],
+      frozen: { rows: 1, columns: 0 },
+      choices: { range: 'A2:A5', values: ['1', '2'] },
+      redAbove: { range: 'C2:C5', limit: 5 },
+      print: { orientation: 'portrait', titleRow: 1 },
+    },
+    { name: 'Sum', widths: [], rows: [[{ formula: 'SUM(List!C2:C5)', value: 20, look: 'total' }]] },
+  ]);
+
+async function changedParts(base: Uint8Array, parts: Record<string, string>) {
+  const before = await partsOf(base);
+  return Object.keys({ ...before, ...parts }).filter((path) => before[path] !== parts[path]);
+}
+
+describe('what was not changed', () => {
+  test('keeps its bytes; the view and the order to recalculate are always written', async () => {
+    const { base, at, run, save } = await opened(await priceList());
+    const untouched = (await save()).parts;
+    expect(await changedParts(base, untouched)).toEqual([BOOK]);
+    expect(untouched[BOOK]).toMatch(/activeTab="0".*fullCalcOnLoad="1"/);
+    run(typeInto(at('A3'), '7'));
+    const { parts } = await save();
+    expect(await changedParts(base, parts)).toEqual([BOOK, SHEET]);
+    expect(parts[SHEET].replace('<v>7</v>', '<v>2</v>')).toBe(untouched[SHEET].replaceAll('&#34;', '&quot;'));
+  });
+
+  test('includes a 13th digit and the text format on a text', async () => {
+    const { base, run, save } = await opened(
+      oneSheet(data(row(`<c r="A1"><v>0.3</v></c>${text('B1', 'x')}`))),
+    );
+    const cells = [
+      { r: 0, c: 0, v: { v: 0.1 + 0.2 } },
+      { r: 0, c: 1, v: { v: 'x', ct: { fa: '@' } } },
+    ];
+    run([{ kind: 'cells', sheet: 'x1', cells }]);
+    expect(await changedParts(base, (await save()).parts)).toEqual([BOOK]);
+  });
+});
+
+test.each(Array.from({ length: 12 }, (_, seed) => seed))(
+  'random work %i reads back as the grid has it',
+  async (seed) => {
+    const { book, save } = await opened(await priceList());
+    workAtRandom(book, seed, 80);
+    expect(pictureOf((await save()).sheets)).toEqual(pictureOf(book.sheets()));
+    const fresh = await writeXlsx({ base: null, sheets: book.sheets() });
+    expect(await faultsOf(fresh)).toEqual([]);
+    expect(pictureOf((await readXlsx(fresh)).sheets)).toEqual(pictureOf(book.sheets()));
+  },
+);
+
+test('the checks find a broken file', async () => {
+  const xml = `<mergeCells count="2"><mergeCell ref="A1:B1"/></mergeCells>${data()}<drawing r:id="none"/>`;
+  const parts = [{ path: 'xl/loose.bin', content: '' }];
+  expect(await faultsOf(await workbookFile(oneSheet(xml, { parts })))).toHaveLength(5);
+});
+
+describe('a changed cell', () => {
+  const styles = `<fonts><font><sz val="11"/><name val="Calibri"/></font>
+    <font><u val="double"/><vertAlign val="superscript"/><sz val="9"/><color theme="4" tint="0.4"/><name val="Arial"/></font></fonts>
+    <fills><fill/><fill/><fill><patternFill patternType="darkUp"><fgColor theme="5"/><bgColor theme="6"/></patternFill></fill></fills>
+    <borders><border/><border diagonalUp="1"><left style="thin"><color theme="7"/></left><diagonal style="hair"/></border></borders>
+    <cellXfs><xf/><xf fontId="1" fillId="2" borderId="1"><alignment horizontal="justify" textRotation="30" indent="2"/><protection locked="0"/></xf></cellXfs>`;
+
+  test('keeps what the grid cannot show, and its neighbour keeps its style', async () => {
+    const { at, run, save } = await opened(
+      oneSheet(data(row('<c r="A1" s="1"><v>1</v></c><c r="B1" s="1"/>')), { styles }),
+    );
+    run(setStyle(at(), { fs: 20, bg: '#ff0000', tb: '2' }));
+    run(setBorders(at(), 'border-top'));
+    const { parts } = await save();
+    expect(parts[SHEET]).toContain('<c r="A1" s="2"><v>1</v></c><c r="B1" s="1"/>');
+    for (const kept of [
+      '<u val="double"/><vertAlign val="superscript"/><sz val="20"/><color theme="4" tint="0.4"/><name val="Arial"/>',
+      '<patternFill patternType="darkUp"><fgColor rgb="FFFF0000"/><bgColor theme="6"/>',
+      '<left style="thin"><color theme="7"/></left><right/><top style="thin"><color rgb="FF000000"/></top><bottom/><diagonal style="hair"/>',
+      '<alignment horizontal="justify" textRotation="30" wrapText="1" indent="2"/><protection locked="0"/>',
+    ])
+      expect(parts[STYLES]).toContain(kept);
+  });
+
+  test('of rich text keeps its raised figure', async () => {
+    const strings = '<si><r><t>mm</t></r><r><rPr><vertAlign val="superscript"/></rPr><t>2</t></r></si>';
+    const { at, run, save } = await opened(oneSheet(data(row('<c r="A1" t="s"><v>0</v></c>')), { strings }));
+    run(setStyle(at(), { bl: 1 }));
+    expect((await save()).parts[SHEET]).toContain('<rPr><b/><vertAlign val="superscript"/></rPr><t>2</t>');
+  });
+
+  test('spells out shared formulas, and a new result leaves an array formula one', async () => {
+    const cells = `<c r="A1"><f t="shared" si="0" ref="A1:B1">A2</f><v>1</v></c><c r="B1"><f t="shared" si="0"/><v>2</v></c><c r="C1" cm="1"><f t="array" ref="C1">_xlfn.UNIQUE(A2)</f><v>3</v></c>`;
+    const { book, save } = await opened(oneSheet(data(row(cells))));
+    book.apply(
+      [{ kind: 'cells', sheet: 'x1', cells: [{ r: 0, c: 2, v: { f: '=UNIQUE(A2)', v: '#DIV/0!' } }] }],
+      'formulas',
+    );
+    expect((await save()).parts[SHEET]).toContain(
+      '<c r="B1"><f>B2</f><v>2</v></c><c r="C1" cm="1" t="e"><f t="array" ref="C1">_xlfn.UNIQUE(A2)</f><v>#DIV/0!</v>',
+    );
+  });
+
+  test('counts its days from 1904 where the file does', async () => {
+    const { at, run, save } = await opened(
+      oneSheet(data(row('<c r="A1"><v>46000</v></c>')), { before: '<workbookPr date1904="1"/>' }),
+    );
+    run(setNumberFormat(at(), 'yyyy-mm-dd'));
+    run(typeInto(at('B1'), '1904-01-11'));
+    expect((await save()).parts[SHEET].match(/<v>\d+/g)).toEqual(['<v>44538', '<v>10']);
+  });
+
+  test('comes out from under a merge without what the file hid there', async () => {
+    const xml = `${data(row(text('A1', 'a') + text('B1', 'hidden')))}<mergeCells count="1"><mergeCell ref="A1:B2"/></mergeCells>`;
+    const { at, run, save } = await opened(oneSheet(xml));
+    run(unmergeCells(at('A1:B2')));
+    run(typeInto(at('B2'), '5'));
+    expect((await save()).sheets[0].celldata!.map(({ v }) => v.v)).toEqual(['a', 5]);
+  });
+
+  test('takes the prefix of a file that has one', async () => {
+    const parts = await Package.open(
+      await workbookFile(oneSheet(data(row('<c r="A1"><v>1</v></c>')), { styles })),
+    );
+    for (const path of [BOOK, SHEET, STYLES])
+      parts.put(
+        path,
+        (await parts.text(path)).replace(/<(\/?)(?=\w)/g, '<$1x:').replace('xmlns=', 'xmlns:x='),
+      );
+    const { book, save } = await opened(await parts.bytes());
+    workAtRandom(book, 3, 80);
+    const saved = (await save()).parts;
+    for (const path of [BOOK, SHEET, STYLES]) expect(saved[path]).not.toMatch(/<(?!x:)\w/);
+  });
+});
+
+test.each([
+  ['=SUM(A1:A3)&"IFS("', 'SUM(A1:A3)&"IFS("'],
+  [
+    '=IFNA(XLOOKUP(A1,B:B,C:C),SORT(D1#))',
+    '_xlfn.IFNA(_xlfn.XLOOKUP(A1,B:B,C:C),_xlfn._xlws.SORT(_xlfn.ANCHORARRAY(D1)))',
+  ],
+  ['=LET(net,Price,net*Rate)', '_xlfn.LET(_xlpm.net,Price,_xlpm.net*Rate)'],
+  ['=LET(_xlpm.a,1,_xlpm.a)', '_xlfn.LET(_xlpm.a,1,_xlpm.a)'],
+  ['=[@Qty]*Other[@[Unit price]]+@A1:A9', 'Parts[[#This Row],[Qty]]*Other[[#This Row],[Unit price]]+A1:A9'],
+  ["=[1]Data!A1+'a@b'!#REF!+[1]!Rate", "[1]Data!A1+'a@b'!#REF!+[1]!Rate"],
+])('%s is spelt as a file must', (typed, saved) => expect(formulaOut(typed, 'Parts')).toBe(saved));
+
+test('the last note and the last link take their parts along', async () => {
+  const { at, run, save } = await opened(await priceList());
+  for (const address of ['B2', 'B4']) run(setNote(at(address), ''));
+  run(setLink(at('B3'), ''));
+  const { parts } = await save();
+  expect(Object.keys(parts).join()).not.toMatch(/comments|vml/);
+  expect(parts['xl/worksheets/_rels/sheet1.xml.rels']).not.toContain('Target');
+});
+
+test('one column of a run is sized or hidden, and frozen panes leave the view as it was', async () => {
+  const view = '<sheetViews><sheetView rightToLeft="1" zoomScale="80" workbookViewId="0"/></sheetViews>';
+  const { at, run, save } = await opened(
+    oneSheet(`${view}<cols><col min="1" max="5" width="20" outlineLevel="1"/></cols>${data()}`),
+  );
+  run(sizeLines(at('B:B'), 'c', 75));
+  run(hideLines(at('G:G'), 'c'));
+  run(freeze(at(), 1, 0));
+  const xml = (await save()).parts[SHEET];
+  expect(xml.match(/<col .*?>/g)).toEqual([
+    '<col min="1" max="1" width="20" outlineLevel="1"/>',
+    '<col min="2" max="2" width="10" outlineLevel="1" customWidth="1"/>',
+    '<col min="3" max="5" width="20" outlineLevel="1"/>',
+    '<col min="7" max="7" hidden="1" width="8.43"/>',
+  ]);
+  expect(xml).toMatch(/rightToLeft="1" zoomScale="80" workbookViewId="0"><pane ySplit="1" topLeftCell="A2"/);
+});
+
+test('rules and names follow inserted rows, and names follow a cut', async () => {
+  const after = '<definedNames><definedName name="Rate">Sheet1!$A$1</definedName></definedNames>';
+  const xml = `${data(row('<c r="A1"><v>1</v></c>'))}<dataValidations><dataValidation sqref="B1:B3"/></dataValidations>`;
+  const { at, run, save } = await opened(oneSheet(xml, { after }));
+  run(insertLines(at(), 'r', 'before', 2));
+  run(paste(at('D9'), cut(at('A3'))).edits);
+  const { parts } = await save();
+  expect(parts[SHEET]).toContain('sqref="B3:B5"');
+  expect(parts[BOOK]).toContain('>Sheet1!$D$9<');
+});
+
+test("a joiner's save keeps the links and frozen panes that it does not know", async () => {
+  const { at, run, save } = await opened(
+    await priceList(),
+    ({ hyperlink: _, frozen: __, ...sheet }) => sheet,
+  );
+  run(setLink(at('B5'), 'example.com/new'));
+  const [sheet] = (await save()).sheets;
+  expect([Object.keys(sheet.hyperlink!), sheet.frozen?.type]).toEqual([['2_1', '4_1'], 'rangeRow']);
+  run(clearContents(at('B3')));
+  expect(Object.keys((await save()).sheets[0].hyperlink!)).toEqual(['4_1']);
+});
+
+test("a table's columns are named as their header cells, in formulas too", async () => {
+  const columns = ['Part', 'Qty', 'Price'].map((name, i) => `<tableColumn id="${i + 1}" name="${name}"/>`);
+  const head = text('A1', 'Part') + text('B1', 'Qty') + text('C1', 'Price');
+  const { at, run, save } = await opened({
+    sheets: [
+      {
+        xml: `${data(row(`${head}<c r="E1"><f>SUM(T[Qty])</f></c>`))}<tableParts count="1"><tablePart r:id="t"/></tableParts>`,
+        related: [{ id: 't', type: 'table', target: '../table.xml' }],
+      },
+    ],
+    parts: [
+      {
+        path: 'xl/table.xml',
+        type: 'spreadsheetml.table',
+        content: `<table ${SPACES} displayName="T" ref="A1:C3"><tableColumns count="3">${columns.join('')}</tableColumns></table>`,
+      },
+    ],
+  });
+  run(typeInto(at('A1'), '2026'));
+  run(typeInto(at('B1'), 'price'));
+  run(insertLines(at('C1'), 'c', 'before', 1));
+  const { sheets, names } = await save();
+  expect(names.tables[0].columns).toEqual(['2026', 'price2', 'Column1', 'Price']);
+  expect(sheets[0].celldata!.map(({ v }) => v.f ?? v.v)).toEqual([
+    ...names.tables[0].columns,
+    '=SUM(T[price2])',
+  ]);
+});
+
+describe('sheets', () => {
+  const long = 'x'.repeat(31);
+  test.each([
+    [
+      ['Data', 'data'],
+      ['Data', 'data 2'],
+    ],
+    [
+      ['Data 3', 'Data', 'data'],
+      ['Data 3', 'Data', 'data 4'],
+    ],
+    [
+      ['Q1/Q2', '?', "'a'"],
+      ['Q1 Q2', 'Sheet2', 'a'],
+    ],
+    [
+      [`${long}yy`, long],
+      [long, `${long.slice(0, 28)} 2`],
+    ],
+  ])('%j are saved as %j', (names, saved) => expect(validNames(names)).toEqual(saved));
+
+  test('a name that is made valid is written into formulas and names', async () => {
+    const { at, run, save } = await opened(await priceList());
+    run([{ ...tabOf(at().sheet), name: 'Q1/Q2' }]);
+    run(typeInto(at('B1', 1), "='Q1/Q2'!A2"));
+    const { sheets, names } = await save();
+    expect(sheets[1].celldata!.map(({ v }) => v.f)).toEqual(["=SUM('Q1 Q2'!C2:C5)", "='Q1 Q2'!A2"]);
+    expect(names.names[0].formula).toBe("'Q1 Q2'!$1:$1");
+  });
+
+  test('are removed, added and ordered around a chart sheet, with their own names', async () => {
+    const local = (id: number) => `<definedName name="Own${id}" localSheetId="${id}">1</definedName>`;
+    const { book, at, run, save } = await opened({
+      sheets: [
+        { xml: `<sheetViews><sheetView tabSelected="1" workbookViewId="0"/></sheetViews>${data()}` },
+        { xml: data(), name: 'Gone' },
+        { xml: '', kind: 'chartsheet', name: 'Chart' },
+        { xml: data(), name: 'Secret', state: 'veryHidden' },
+        { xml: data(), name: 'Shown', state: 'veryHidden' },
+      ],
+      after: `<definedNames>${[0, 1, 3].map(local).join('')}</definedNames>`,
+    });
+    run(showSheet(at('A1', 3)));
+    run(removeSheet(at('A1', 1)));
+    run(addSheet({ book }, 'new'));
+    run(renameSheet(at('A1', 3), 'chart'));
+    run(moveSheet(at('A1', 3), 0));
+    book.activate('x5');
+    const { parts, names } = await save();
+    expect(
+      [...parts[BOOK].matchAll(/<sheet name="(.*?)" sheetId="\d+"(?: state="(\w+)")?/g)].map((tab) =>
+        tab.slice(1).join(),
+      ),
+    ).toEqual(['chart 1,', 'Chart,visible', 'Sheet1,visible', 'Secret,veryHidden', 'Shown,visible']);
+    expect(parts[BOOK]).toContain('activeTab="4"');
+    expect(names.names.map(({ name, sheet }) => `${name} ${sheet}`)).toEqual(['Own0 x1', 'Own3 x4']);
+  });
+
+  test('none at all are no workbook', async () => {
+    await expect(writeXlsx({ base: await priceList(), sheets: [] })).rejects.toThrow('no sheets');
+  });
+});
+
+test('a removed sheet takes its slicer along, with the cache and its name', async () => {
+  const parts = await Package.open(
+    await workbookFile({
+      sheets: [
+        { xml: data() },
+        { xml: data(), related: [{ id: 'a', type: 'slicer', target: '../slicer.xml' }] },
+      ],
+      after: `<definedNames><definedName name="Slicer_Maker">#N/A</definedName></definedNames><extLst><ext><slicerCaches><slicerCache r:id="rId5"/></slicerCaches></ext></extLst>`,
+      parts: [
+        { path: 'xl/slicer.xml', content: '<slicers><slicer cache="Slicer_Maker"/></slicers>' },
+        { path: 'xl/cache.xml', content: '<slicerCacheDefinition name="Slicer_Maker"/>' },
+      ],
+    }),
+  );
+  expect(await parts.addRelationship(BOOK, 'http://example.com/slicerCache', 'xl/cache.xml')).toBe('rId5');
+  const { at, run, save } = await opened(await parts.bytes());
+  run(removeSheet(at('A1', 1)));
+  expect(JSON.stringify((await save()).parts)).not.toMatch(/slicer|extLst/i);
+});
+
+test('macros and the order of calculation are dropped', async () => {
+  const parts = await Package.open(await priceList());
+  await parts.setContentType(BOOK, 'application/vnd.ms-excel.sheet.macroEnabled.main+xml');
+  await parts.ensureDefaultType('bin', 'application/vnd.ms-office.vbaProject');
+  for (const path of ['vbaProject.bin', 'calcChain.xml']) {
+    parts.put(`xl/${path}`, '<x/>');
+    await parts.addRelationship(BOOK, `http://example.com/${path.split('.')[0]}`, `xl/${path}`);
+  }
+  const saved = await (await opened(await parts.bytes())).save();
+  expect(JSON.stringify(saved.parts)).not.toMatch(/vbaProject|macroEnabled|calcChain/);
+});
+
+test('a fresh workbook writes only the fonts that cells have', async () => {
+  const celldata = [{ v: 'a', ff: '1', fs: 11 }, { v: 'b' }].map((v, c) => ({ r: 0, c, v }));
+  const parts = await partsOf(
+    await writeXlsx({ base: null, sheets: [{ ...blankSheet(), celldata, defaultColWidth: 96 }] }),
+  );
+  expect(parts[SHEET]).toMatch(/defaultColWidth="13".*<c r="A1" s="1" .*<c r="B1" t=/s);
+  expect(parts[STYLES]).toContain('<name val="Arial"/>');
+});
+
+test("for a PDF, texts without an alignment take their sheet's direction", async () => {
+  const rows = [[{ value: 'Panel' }, { value: 3 }, { value: 'Title', look: 'title' as const }]];
+  const { save } = await opened(
+    await xlsx([true, false].map((rtl) => ({ name: `${rtl}`, rtl, widths: [], rows }))),
+  );
+  const alignments = ({ sheets }: { sheets: GridSheet[] }) =>
+    sheets.map(({ celldata }) => celldata!.map(({ v }) => v.ht).join());
+  const forPdf = await save(true);
+  expect(alignments(forPdf)).toEqual(['2,,0', '1,,0']);
+  expect(forPdf.parts[STYLES]).toContain('horizontal="right" readingOrder="2"');
+  expect(alignments(await save())).toEqual([',,0', ',,0']);
+});
