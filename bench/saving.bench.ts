@@ -1,4 +1,4 @@
-// Saving a workbook of 200,000 cells after one change. Ours reads the file again, compares and patches it; the workbook
+// Saving a workbook of 200,000 cells after one change. Ours finds the change, unpacks the file and patches it; the workbook
 // library only writes what it has in memory.
 import { builtPage } from './built-page.ts';
 import type { Measurement } from './measure.ts';

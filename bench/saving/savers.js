@@ -2,6 +2,7 @@
 import Library from '@protobi/exceljs';
 import { Workbook } from '../../viewer/office/sheet/model/workbook.ts';
 import { readXlsx } from '../../viewer/office/sheet/xlsx/read.ts';
+import { withoutUnchanged } from '../../viewer/office/sheet/xlsx/save/unchanged.ts';
 import { writeXlsx } from '../../viewer/office/sheet/xlsx/save/write.ts';
 import { MONEY, priceList, QUANTITY } from '../grids/contestant.ts';
 
@@ -30,7 +31,8 @@ const OPENERS = {
     const v = { ...data[ROW][QUANTITY], v: CHANGED };
     book.apply([{ kind: 'cells', sheet: index, cells: [{ r: ROW, c: QUANTITY, v }] }], 'person');
     // The screen saves in a worker, which the browser does not slow: here it is the page's work, with the copy for it.
-    return () => writeXlsx(structuredClone({ base, sheets: book.sheets(), names }));
+    return () =>
+      writeXlsx(structuredClone(withoutUnchanged({ base, sheets: book.sheets(), names }, { sheets, names })));
   },
   async other(base) {
     const book = await new Library.Workbook().xlsx.load(base);

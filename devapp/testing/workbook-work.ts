@@ -46,7 +46,7 @@ const STYLES = [
 ];
 
 /** The same seed does the same. Answers the names of the commands. */
-export function workAtRandom(book: Workbook, seed: number, steps: number): string[] {
+export function workAtRandom(book: Workbook, seed: number, steps: number, leftOut: string[] = []): string[] {
   let state = seed * 7919 + 1;
   const below = (limit: number) => (state = (state * 48_271) % 2_147_483_647) % limit;
   const oneOf = <T>(list: readonly T[]) => list[below(list.length)];
@@ -94,7 +94,7 @@ export function workAtRandom(book: Workbook, seed: number, steps: number): strin
     undo: () => void book.undo(),
   };
   return Array.from({ length: steps }, () => {
-    const name = oneOf(Object.keys(commands));
+    const name = oneOf(Object.keys(commands).filter((one) => !leftOut.includes(one)));
     try {
       book.apply(commands[name](somewhere()) ?? [], 'person');
     } catch (failure) {

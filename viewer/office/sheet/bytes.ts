@@ -6,6 +6,7 @@ import { err, OwnError } from '../base/errors.ts';
 import { errOf, t } from '../base/texts.ts';
 import { S } from '../state.ts';
 import { fileJob } from './file-jobs.ts';
+import { withoutUnchanged } from './xlsx/save/unchanged.ts';
 
 function notSaved(failure: unknown): never {
   if (failure instanceof OwnError) throw failure;
@@ -24,7 +25,8 @@ export async function sheetsNow(): Promise<readonly GridSheet[]> {
 export async function sheetXlsx(forPdf: boolean): Promise<Uint8Array> {
   const sheets = await sheetsNow();
   const [moves, names] = [S.grid!.lineMoves(), S.grid!.names()];
-  return fileJob('writeXlsx', { base: S.baseBytes, sheets, moves, names, forPdf }).catch(notSaved);
+  const workbook = withoutUnchanged({ base: S.baseBytes, sheets, moves, names, forPdf }, S);
+  return fileJob('writeXlsx', workbook).catch(notSaved);
 }
 
 async function sheetCsv(): Promise<Uint8Array> {

@@ -1,5 +1,5 @@
 // Finds the cells in which a sheet of the grid differs from the file's.
-import type { BorderEntry, GridCell, GridSheet, Range } from '../../../../codoc/grid.ts';
+import type { BorderEntry, GridCell, GridSheet, Merge, Range } from '../../../../codoc/grid.ts';
 import { MAX_COLUMNS, MAX_ROWS, rangeName } from '../../formulas/addresses.ts';
 import { type CellBorders, oedLsBorders, SIDES } from '../../model/borders.ts';
 import { cellAt, eachCell, hasContent, isCovered } from '../../model/cells.ts';
@@ -38,6 +38,15 @@ export const isFromSharedState = (sheet: GridSheet): boolean => !!sheet.fromShar
 
 export const keysOfBoth = (a: object = {}, b: object = {}): Set<string> =>
   new Set([...Object.keys(a), ...Object.keys(b)]);
+
+/** The merges that only the first sheet has. */
+export function mergesOnlyIn(sheet: GridSheet, other: GridSheet): Merge[] {
+  const id = ({ r, c, rs, cs }: Merge) => [r, c, rs, cs].join();
+  const others = new Set(Object.values(other.config?.merge ?? {}).map(id));
+  return Object.values(sheet.config?.merge ?? {}).filter(
+    (merge) => merge.rs * merge.cs > 1 && !others.has(id(merge)),
+  );
+}
 
 const uncovered = (cell: GridCell | undefined) => (isCovered(cell) ? undefined : cell);
 

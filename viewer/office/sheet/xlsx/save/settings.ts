@@ -1,6 +1,6 @@
 // Writes what a worksheet has beside its cells: merges, columns, frozen panes and the tab's colour. Each function
 // answers whether it changed anything.
-import type { GridSheet, Merge, SheetSettings } from '../../../../codoc/grid.ts';
+import type { GridSheet, SheetSettings } from '../../../../codoc/grid.ts';
 import { cellName, MAX_COLUMNS, parseRange, rangeName } from '../../formulas/addresses.ts';
 import { frozenCounts } from '../../model/moves.ts';
 import { overlaps, rangeOfMerge } from '../../model/ranges.ts';
@@ -20,7 +20,7 @@ import {
   printXml,
   removeElement,
 } from '../xml.ts';
-import { isFromSharedState, keysOfBoth } from './changes.ts';
+import { isFromSharedState, keysOfBoth, mergesOnlyIn } from './changes.ts';
 import { placedChild, setAttributes } from './schema.ts';
 
 const hundredths = (value: number) => Math.round(value * 100) / 100;
@@ -40,15 +40,6 @@ export function changedLines(
   return [...keysOfBoth(now, before)]
     .filter((line) => String(now[line]) !== String(before[line]))
     .map((line) => [Number(line), now[line]]);
-}
-
-/** The merges that only the first sheet has. */
-function mergesOnlyIn(sheet: GridSheet, other: GridSheet): Merge[] {
-  const id = ({ r, c, rs, cs }: Merge) => [r, c, rs, cs].join();
-  const others = new Set(Object.values(other.config?.merge ?? {}).map(id));
-  return Object.values(sheet.config?.merge ?? {}).filter(
-    (merge) => merge.rs * merge.cs > 1 && !others.has(id(merge)),
-  );
 }
 
 function dropMerges(root: Element, goes: (ref: string) => boolean): void {

@@ -48,9 +48,10 @@ export async function oedSheetOut(
   sheet: GridSheet,
   arrays: readonly Range[] | undefined,
   styles: StyleList,
+  known?: Side,
 ): Promise<RenamedColumn[]> {
   const { root, tab } = worksheet;
-  let file = sideOf(worksheet);
+  let file = known ?? sideOf(worksheet);
   const unmerged = undoMerges(root, sheet, file.sheet);
   // What lay hidden under a merge must not come to light unless the grid has it.
   if (unmerged) file = sideOf(worksheet);

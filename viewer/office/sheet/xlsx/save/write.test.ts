@@ -20,16 +20,18 @@ import { Workbook } from '../../model/workbook.ts';
 import { Package } from '../package.ts';
 import { readXlsx } from '../read.ts';
 import { formulaOut } from './formula.ts';
-import { validNames } from './tabs.ts';
+import { validNames } from './sheet-names.ts';
+import { withoutUnchanged } from './unchanged.ts';
 import { writeXlsx } from './write.ts';
 
 const [BOOK, SHEET, STYLES] = ['xl/workbook.xml', 'xl/worksheets/sheet1.xml', 'xl/styles.xml'];
 
-/** Opens a file for editing. Every save is checked for faults. */
+/** Opens a file for editing. Every save is checked for faults, and against one that compares all rows. */
 async function opened(source: WorkbookSource | Uint8Array, given = (sheet: GridSheet) => sheet) {
   const base = source instanceof Uint8Array ? source : await workbookFile(source);
   const { sheets, names } = await readXlsx(base);
-  const book = new Workbook(sheets.map(given), names);
+  const first = sheets.map(given);
+  const book = new Workbook(first, names);
   return {
     base,
     book,
@@ -40,13 +42,9 @@ async function opened(source: WorkbookSource | Uint8Array, given = (sheet: GridS
     }),
     run: (edits: BookEdit[]) => book.apply(edits, 'person'),
     async save(forPdf = false) {
-      const bytes = await writeXlsx({
-        base,
-        sheets: book.sheets(),
-        moves: book.lineMoves(),
-        names: book.names,
-        forPdf,
-      });
+      const whole = { base, sheets: book.sheets(), moves: book.lineMoves(), names: book.names, forPdf };
+      const bytes = await writeXlsx(structuredClone(withoutUnchanged(whole, { sheets: first, names })));
+      expect(await partsOf(bytes)).toEqual(await partsOf(await writeXlsx(whole)));
       expect(await faultsOf(bytes)).toEqual([]);
       return { bytes, parts: await partsOf(bytes), ...(await readXlsx(bytes)) };
     },
@@ -98,7 +96,7 @@ describe('what was not changed', () => {
     run(typeInto(at('A3'), '7'));
     const { parts } = await save();
     expect(await changedParts(base, parts)).toEqual([BOOK, SHEET]);
-    expect(parts[SHEET].replace('<v>7</v>', '<v>2</v>')).toBe(untouched[SHEET].replaceAll('&#34;', '&quot;'));
+    expect(parts[SHEET].replace('<v>7</v>', '<v>2</v>').replaceAll('&quot;', '"')).toBe(untouched[SHEET]);
   });
 
   test('includes a 13th digit and the text format on a text', async () => {
@@ -118,7 +116,7 @@ test.each(Array.from({ length: 12 }, (_, seed) => seed))(
   'random work %i reads back as the grid has it',
   async (seed) => {
     const { book, save } = await opened(await priceList());
-    workAtRandom(book, seed, 80);
+    workAtRandom(book, seed, 80, seed % 2 ? ['insert', 'delete', 'rename', 'tab'] : []);
     expect(pictureOf((await save()).sheets)).toEqual(pictureOf(book.sheets()));
     const fresh = await writeXlsx({ base: null, sheets: book.sheets() });
     expect(await faultsOf(fresh)).toEqual([]);

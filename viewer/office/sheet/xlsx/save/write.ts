@@ -9,15 +9,16 @@ import { moveFile } from '../move.ts';
 import { Package } from '../package.ts';
 import { withoutPrefixes } from '../read-cell.ts';
 import { attr, child, children, decodeText, encodeText, numberAttr, setText } from '../xml.ts';
-import { withData } from './changes.ts';
+import { type Side, withData } from './changes.ts';
 import { formulaOut, renameColumns } from './formula.ts';
 import { dropCalcChain, dropIdleSlicerCaches, dropMacros, dropOrphans, reachableParts } from './parts.ts';
 import { pdfDirFix } from './pdf-directions.ts';
 import { MAIN, placedChild, RELATIONSHIPS } from './schema.ts';
 import { oedSheetOut } from './sheet.ts';
+import { validNames } from './sheet-names.ts';
 import { StyleList } from './style-list.ts';
 import type { RenamedColumn } from './tables.ts';
-import { addWorksheet, arrangeTabs, dropListOfTitles, validNames } from './tabs.ts';
+import { addWorksheet, arrangeTabs, dropListOfTitles } from './tabs.ts';
 
 export interface WorkbookToWrite {
   /** The opened file; without one the workbook is a fresh one. */
@@ -27,6 +28,8 @@ export interface WorkbookToWrite {
   moves?: readonly LineMove[];
   /** The defined names and array formulas as the grid has them now; without them the file's stay. */
   names?: WorkbookNames | null;
+  /** By index, the file's side of the sheets that come with only some of their rows; see `withoutUnchanged`. */
+  known?: Record<string, Side>;
   forPdf?: boolean;
 }
 
@@ -83,7 +86,7 @@ function followColumns(file: XlsxFile, renamed: readonly RenamedColumn[]): Promi
 async function oedWbOut(
   file: XlsxFile,
   styles: StyleList,
-  { sheets: given, names }: WorkbookToWrite,
+  { sheets: given, names, known }: WorkbookToWrite,
 ): Promise<void> {
   const sheets = [...given].sort((a, b) => (a.order || 0) - (b.order || 0));
   const others = file.tabs.filter((tab) => !tab.worksheet).map(({ element }) => tabName(element));
@@ -107,7 +110,8 @@ async function oedWbOut(
     worksheets.push(worksheet);
     if (tabName(worksheet.tab) !== saved[i]) worksheet.tab.setAttribute('name', encodeText(saved[i]));
     const arrays = names?.arrays.filter((array) => array.sheet === sheet.index).map(({ range }) => range);
-    renamed.push(...(await oedSheetOut(worksheet, ownCopy(sheet, respell), arrays, styles)));
+    const old = known?.[sheet.index];
+    renamed.push(...(await oedSheetOut(worksheet, ownCopy(sheet, respell), arrays, styles, old)));
   }
   if (renamed.length > 0) await followColumns(file, renamed);
 
