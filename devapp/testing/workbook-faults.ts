@@ -79,7 +79,8 @@ function* elementFaults(element: Element): Generator<string> {
     yield 'columns are named alike';
   if (name === 'mergeCells') {
     const cells = children.flatMap((merge) => {
-      const [[top, left], [bottom, right] = [top, left]] = get(merge, 'ref').split(':').map(placeOf);
+      const corners = get(merge, 'ref').split(':').map(placeOf);
+      const [[top, left], [bottom, right]] = [corners[0], corners.at(-1)!];
       const width = right - left + 1;
       return Array.from(
         { length: (bottom - top + 1) * width },
