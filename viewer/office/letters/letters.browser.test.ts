@@ -80,10 +80,12 @@ it.each([
 ] as const)(
   'a signed letter that the %s saves before the sign check answers goes with sign %i',
   async (role, sign, entry) => {
-    const { page, tap, shows, payload, hold, release } = await openLetter('saved', {
+    const { page, tap, shows, payload, hold, answered, release } = await openLetter('saved', {
       role,
       held: ['letters'],
     });
+    // The first answer is the letter, the second the sign check.
+    await answered('letters');
     await hold('letters');
     await release('letters');
     await untilSettled(page);

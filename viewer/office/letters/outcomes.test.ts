@@ -53,7 +53,7 @@ it.each<[keyof typeof LETTER_COMMANDS, Record<string, string>, object, string, s
   ['lemail', { letter: 'saved', broken: 'send-email' }, {}, 'may have been sent', 'err'],
   ['lemail', { letter: 'saved', refuse: 'send-email' }, {}, 'locked', 'err'],
   ['lwa', { letter: 'saved' }, { ok: true }, 'was sent by WhatsApp', 'ok'],
-  ['lwa', { letter: 'saved', whatsapp: 'uncertain' }, { ok: true }, 'may have been sent', 'err'],
+  ['lwa', { letter: 'saved' }, { ok: true, uncertain: true }, 'may have been sent', 'err'],
   ['lwa', { letter: 'saved' }, { code: 'unknown' }, 'may have been sent', 'err'],
   ['lwa', { letter: 'saved', whatsapp: 'unsent' }, {}, 'could not be sent', 'err'],
   ['lrelease', { letter: 'reserved', release: 'void' }, {}, '(VOID)', 'ok'],
