@@ -245,6 +245,12 @@ describe('a worker that is late or fails', () => {
     expect(await w.values('B1 C1')).toEqual([10, 11]);
   });
 
+  it('stored results stay while nothing was edited', async () => {
+    const w = open({ S: [['=1+1', { f: '=A1*2', v: 4 }]] });
+    w.worker.pass = async () => null;
+    expect(await w.values('A1 B1')).toEqual([undefined, 4]);
+  });
+
   it('one that never answers is ended, and stopping leaves nobody waiting', async () => {
     vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
     onTestFinished(() => void vi.useRealTimers());

@@ -84,10 +84,13 @@ export function connectCalc(book: Workbook, openLine: () => Line = lineToWorker)
   }
 
   /** A result that may be wrong is neither shown nor saved. The next edit tries again. */
-  const unknownResults = (): Result[] =>
-    new Readers(changes.contents())
-      .due({ ...changes.causes, volatile: false })
+  function unknownResults(): Result[] {
+    const { areas, layout, hiding } = changes.causes;
+    if (areas.length === 0 && !layout && !hiding) return [];
+    return new Readers(changes.contents())
+      .due({ areas, layout, hiding, volatile: false })
       .flatMap(({ sheet, r, c, kept, external }) => (kept || external ? [] : [{ sheet, r, c }]));
+  }
 
   async function computeDue(): Promise<void> {
     const { count } = changes;
