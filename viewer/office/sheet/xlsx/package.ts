@@ -61,6 +61,12 @@ function decode(bytes: Uint8Array): string {
   return new TextDecoder(declared?.[1] ?? 'utf-8').decode(bytes);
 }
 
+/** Much faster than `encode` on a large text. A character takes at most three bytes. */
+function encode(text: string): Uint8Array {
+  const bytes = new Uint8Array(text.length * 3);
+  return bytes.slice(0, new TextEncoder().encodeInto(text, bytes).written);
+}
+
 export class Package {
   readonly #zip: JSZip;
   readonly #unpack = createUnpacker(MOST_UNPACKED_BYTES);
@@ -122,12 +128,15 @@ export class Package {
     this.#changed.set(keyOf(path), async () => printXml(await root));
   }
 
-  /** Adds or replaces a part: its XML text, or a function that prints it when the file is written. */
+  /** Adds or replaces a part: its XML text, or a function that prints its root when the file is written. */
   put(path: string, content: string | (() => string)): void {
     const key = keyOf(path);
     if (!this.#names.has(key)) this.#names.set(key, path);
     this.#roots.delete(key);
-    this.#changed.set(key, typeof content === 'string' ? () => content : content);
+    this.#changed.set(
+      key,
+      typeof content === 'string' ? () => content.replace(/^\s*<\?xml[^>]*>\s*/, '') : content,
+    );
   }
 
   /** Removes a part with its own relationships and its content type. Those that point at it are the caller's. */
@@ -208,13 +217,13 @@ export class Package {
 
   async bytes(): Promise<Uint8Array> {
     for (const [key, print] of this.#changed) {
-      const text = `${XML_DECLARATION}\n${(await print()).replace(/^\s*<\?xml[^>]*>\s*/, '')}`;
-      this.#zip.file(this.#names.get(key)!, new TextEncoder().encode(text), { createFolders: false });
+      const text = `${XML_DECLARATION}\n${await print()}`;
+      this.#zip.file(this.#names.get(key)!, encode(text), { createFolders: false });
     }
     return this.#zip.generateAsync({
       type: 'uint8array',
       compression: 'DEFLATE',
-      compressionOptions: { level: 3 },
+      compressionOptions: { level: 1 },
     });
   }
 

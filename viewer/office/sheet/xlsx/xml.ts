@@ -32,7 +32,8 @@ export function printXml(node: Node, instead?: (element: Element) => string | un
   const own = instead?.(node);
   if (own !== undefined) return own;
   if (node.childNodes.length === 0) return `${openTag(node).slice(0, -1)}/>`;
-  const inner = node.childNodes.map((child) => printXml(child, instead)).join('');
+  // Unlike `join`, adding does not copy a worksheet's megabytes of rows once more.
+  const inner = node.childNodes.reduce((text, child) => text + printXml(child, instead), '');
   return `${openTag(node)}${inner}</${node.fullName}>`;
 }
 
