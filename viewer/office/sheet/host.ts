@@ -32,6 +32,17 @@ export function lsZoom(zoom: number): void {
   paint();
 }
 
+/** What is being typed counts as a change, so that Save is offered. Dropping it leaves a clean document clean. */
+function followTyping(): (unsaved: boolean) => void {
+  /** `S.edits` while the typed text is the only change. */
+  let onlyTyped = -1;
+  return (unsaved) => {
+    const isOtherwiseClean = !S.dirty || S.edits === onlyTyped;
+    if (unsaved || isOtherwiseClean) setDirty(unsaved);
+    onlyTyped = unsaved && isOtherwiseClean ? S.edits : -1;
+  };
+}
+
 /** Shows the sheets in a new grid. When that fails, the old one stays. */
 export async function lsStart(sheets: readonly GridSheet[], edit: boolean): Promise<void> {
   const { createGrid, makesDirty } = await loadGrid();
@@ -46,6 +57,7 @@ export async function lsStart(sheets: readonly GridSheet[], edit: boolean): Prom
       zoom: S.lsZoom,
       gridlines: !S.lsNoGrid,
       onZoom: lsZoom,
+      onTyping: followTyping(),
     });
   } catch (failure) {
     container.remove();

@@ -3,8 +3,8 @@ import type { Change, GridSheet, SheetGrid, WorkbookNames } from '../../../codoc
 import { connectCalc } from '../calc/calc.ts';
 import { Workbook } from '../model/workbook.ts';
 import { redo, undo } from './input/actions.ts';
-import { connectClipboard } from './input/clipboard.ts';
-import { connectTyping, leaveTyping } from './input/typing.ts';
+import { connectInput } from './input/input.ts';
+import { leaveTyping } from './input/typing.ts';
 import { freshGrid, goTo } from './state.ts';
 import './grid.css';
 
@@ -98,8 +98,7 @@ export function createGrid(
 
   try {
     container.append(grid.root);
-    connectTyping(grid);
-    connectClipboard(grid);
+    connectInput(grid);
     sheetGrid.view(options);
     view.paintNow();
     computeForEditing();
