@@ -1,0 +1,64 @@
+// The menus for totals, for sorting and filtering, and for frozen panes.
+import { columnName } from '../../formulas/addresses.ts';
+import { autoSum, type Total, totalFormula } from '../../model/commands/autosum.ts';
+import { freeze } from '../../model/commands/lines.ts';
+import { isOneCell, sortRows } from '../../model/commands/sort.ts';
+import { frozenCounts } from '../../model/moves.ts';
+import { attempt, perform, targetOf } from '../input/actions.ts';
+import { startTyping } from '../input/typing.ts';
+import { type Grid, lastRange } from '../state.ts';
+import { startFilter } from './filter.ts';
+import { type Entry, LINE } from './menu.ts';
+
+const TOTALS: [Total, label: string][] = [
+  ['SUM', 'Sum'],
+  ['AVERAGE', 'Average'],
+  ['COUNT', 'Count numbers'],
+  ['MAX', 'Largest'],
+  ['MIN', 'Smallest'],
+];
+
+/** In one cell the formula is only offered, since its range is a guess. */
+function total(grid: Grid, name: Total): void {
+  const sheet = grid.book.active;
+  if (isOneCell(sheet, lastRange(grid)))
+    startTyping(grid, totalFormula(sheet, grid.selection.active, name) ?? `=${name}(`);
+  else perform(grid, (target) => autoSum(target, name));
+}
+
+export const totalMenu = (grid: Grid): Entry[] =>
+  TOTALS.map(([name, label]) => ({ label, hint: name, run: () => total(grid, name) }));
+
+export function sortMenu(grid: Grid): Entry[] {
+  const { book, selection } = grid;
+  const sort = (descending: boolean) => () =>
+    perform(grid, (target) => sortRows(target, { descending, column: selection.active.c }));
+  const hint = `by column ${columnName(selection.active.c)}`;
+  return [
+    { label: 'Sort A → Z', hint, run: sort(false) },
+    { label: 'Sort Z → A', hint, run: sort(true) },
+    LINE,
+    book.filter(book.active.index)
+      ? { label: 'Clear filter', run: () => book.setFilter(book.active.index, null) }
+      : { label: 'Filter', run: () => attempt(() => startFilter(targetOf(grid))) },
+  ];
+}
+
+export function freezeMenu(grid: Grid): Entry[] {
+  const { r, c } = grid.selection.active;
+  const now = frozenCounts(grid.book.active.frozen);
+  const item = (label: string, rows: number, columns: number): Entry => ({
+    label,
+    disabled: rows === now.r && columns === now.c,
+    run: () => perform(grid, (target) => freeze(target, rows, columns)),
+  });
+  return [
+    item('Freeze the first row', 1, now.c),
+    item('Freeze the first column', now.r, 1),
+    r > 1 && item(`Freeze above row ${r + 1}`, r, now.c),
+    c > 1 && item(`Freeze left of column ${columnName(c)}`, now.r, c),
+    r > 0 && c > 0 && item(`Freeze above and left of ${columnName(c)}${r + 1}`, r, c),
+    LINE,
+    item('Unfreeze', 0, 0),
+  ];
+}

@@ -1,0 +1,95 @@
+// Putting a filter on a list, and the dialog that chooses the values of one of its columns.
+import { html, live, nothing } from '../../../../kit/markup.ts';
+import { columnName } from '../../formulas/addresses.ts';
+import { cellAt } from '../../model/cells.ts';
+import { type FilterValue, filterValues, newFilter, withChoice } from '../../model/commands/filter.ts';
+import { sortRows } from '../../model/commands/sort.ts';
+import { Refusal, type Target } from '../../model/commands/target.ts';
+import { areaOf, contains, rangeOf } from '../../model/ranges.ts';
+import { shownText } from '../../model/shown.ts';
+import { perform } from '../input/actions.ts';
+import type { Grid } from '../state.ts';
+import { openDialog } from './dialog.ts';
+import { barIcon } from './icons.ts';
+
+/** So many values are listed at first, and as many more whenever the end comes near. */
+const BATCH = 100;
+
+/** A filter stays as it is when one of its cells is selected. */
+export function startFilter(target: Target): void {
+  const { book, sheet, ranges } = target;
+  const old = book.filter(sheet.index);
+  if (old && areaOf(ranges[0]) === 1 && contains(old.range, ranges[0])) return;
+  book.setFilter(sheet.index, newFilter(target));
+}
+
+const labelOf = ({ text }: FilterValue) => text || '(Empty)';
+
+/** With a search, only ticked values that it finds are let through. */
+export function openFilterDialog(grid: Grid, column: number): void {
+  const { book } = grid;
+  const sheet = book.active;
+  const filter = book.filter(sheet.index);
+  if (!filter) return;
+  const header = filter.range.row[0];
+  const values = filterValues(sheet, filter, column);
+  let found = values;
+  let listed = BATCH;
+
+  function choose(texts: string[] | null): void {
+    const now = book.filter(sheet.index);
+    if (now) book.setFilter(sheet.index, withChoice(sheet, now, column, texts));
+  }
+
+  function body({ paint, close }: { paint(): void; close(): void }) {
+    const sortKey = (descending: boolean, label: string) => {
+      const sort = () => {
+        close();
+        const ranges = [rangeOf(header, column)];
+        perform(grid, (target) => sortRows({ ...target, ranges }, { descending, column, header: true }));
+      };
+      return html`<button class="key icon-only" aria-label=${label} title=${label} @click=${sort}>${barIcon(descending ? 'arrow-down-z-a' : 'arrow-down-a-z')}</button>`;
+    };
+    const onSearch = ({ target }: Event) => {
+      const words = (target as HTMLInputElement).value.trim().toLowerCase();
+      found = values.filter((value) => labelOf(value).toLowerCase().includes(words));
+      listed = BATCH;
+      paint();
+    };
+    const onScroll = ({ target }: Event) => {
+      const { scrollTop, scrollHeight, clientHeight } = target as HTMLElement;
+      if (listed >= found.length || scrollHeight - scrollTop > 4 * clientHeight) return;
+      listed += BATCH;
+      paint();
+    };
+    const tick = (label: string, count: number, some: FilterValue[]) => {
+      const isOn = some.every(({ chosen }) => chosen);
+      const toggle = () => {
+        for (const value of some) value.chosen = !isOn;
+        paint();
+      };
+      return html`<label class="tick"><input type="checkbox" .checked=${live(isOn)} @change=${toggle}
+        .indeterminate=${live(!isOn && some.some(({ chosen }) => chosen))}><bdi>${label}</bdi><small>${count}</small></label>`;
+    };
+    const rows = found.reduce((sum, { count }) => sum + count, 0);
+    return html`<div class="filter-head">
+        <input class="search" placeholder="Search" aria-label="Search" dir="auto" autocomplete="off" @input=${onSearch}>
+        ${grid.editable ? [sortKey(false, 'Sort A → Z'), sortKey(true, 'Sort Z → A')] : nothing}
+      </div>
+      <div class="filter-values" @scroll=${onScroll}>
+        ${found.length > 0 ? tick(found.length < values.length ? 'All that were found' : 'All', rows, found) : html`<p>Nothing was found.</p>`}
+        ${found.slice(0, listed).map((value) => tick(labelOf(value), value.count, [value]))}
+      </div>`;
+  }
+
+  openDialog(grid, {
+    title: `Filter: ${shownText(cellAt(sheet, header, column)) || `column ${columnName(column)}`}`,
+    body,
+    submit() {
+      const texts = found.filter(({ chosen }) => chosen).map(({ text }) => text);
+      if (texts.length === 0) throw new Refusal('Tick at least one value.');
+      choose(texts.length === values.length ? null : texts);
+    },
+    other: filter.choices.has(column) && { label: 'Show all', run: () => choose(null) },
+  });
+}
