@@ -9,6 +9,7 @@ import { ltrClose, ltrMustAsk } from '../letters/release.ts';
 import { saveAsName, saveDocument, saveToFolder } from '../saving/saves.ts';
 import { openWith, pdfPreview, shareAs, toPhone } from '../saving/sharing.ts';
 import { lsZoom, ZOOM_STEP } from '../sheet/host.ts';
+import { sheetTools } from '../sheet/tools.ts';
 import { S } from '../state.ts';
 import { closeEditorPopup } from '../word/edit/editor.ts';
 import { closeFind } from './find-box.ts';
@@ -46,6 +47,7 @@ const COMMANDS: Record<string, () => unknown> = {
   openwith: openWith,
   ...WORD_COMMANDS,
   ...LETTER_COMMANDS,
+  xtools: sheetTools,
   lzin: () => lsZoom(S.lsZoom * ZOOM_STEP),
   lzout: () => lsZoom(S.lsZoom / ZOOM_STEP),
   lz100: () => lsZoom(1),

@@ -2,6 +2,8 @@
 import type { Change, GridSheet, SheetGrid, WorkbookNames } from '../../../codoc/grid.ts';
 import { connectCalc } from '../calc/calc.ts';
 import { Workbook } from '../model/workbook.ts';
+import { connectBars } from './bars/bars.ts';
+import { runTool } from './bars/tool-actions.ts';
 import { redo, undo } from './input/actions.ts';
 import { connectInput } from './input/input.ts';
 import { leaveTyping } from './input/typing.ts';
@@ -66,6 +68,10 @@ export function createGrid(
     open(what) {
       leaveTyping(grid);
       events.emit('dialogAsked', what);
+    },
+    tool(key, value) {
+      leaveTyping(grid);
+      runTool(grid, key, value);
     },
     back() {
       const popup = grid.popups.at(-1);

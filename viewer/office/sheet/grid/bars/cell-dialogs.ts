@@ -59,7 +59,8 @@ export function openFormatDialog(grid: Grid): void {
     body: () => textField('Format code, such as 0.0 "kW"', 'code', now),
     submit(field) {
       const code = field('code').trim().replace(/[“”]/g, '"');
-      if (!code || code.length > 255 || !isValidFormat(code)) throw new Refusal('This is not a number format.');
+      if (!code || code.length > 255 || !isValidFormat(code))
+        throw new Refusal('This is not a number format.');
       grid.book.apply(setNumberFormat(targetOf(grid), code), 'person');
     },
   });

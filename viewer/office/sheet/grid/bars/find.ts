@@ -102,7 +102,8 @@ export class FindBar {
     clearTimeout(this.timer);
     if (!finishTyping(this.grid)) return;
     const hits = by < 0 ? [...this.hits].reverse() : this.hits;
-    const hit = hits.find((one) => (by < 0 ? this.fromActive(one) < 0 : this.fromActive(one) >= by)) ?? hits[0];
+    const hit =
+      hits.find((one) => (by < 0 ? this.fromActive(one) < 0 : this.fromActive(one) >= by)) ?? hits[0];
     if (hit) goTo(this.grid, hit.sheet, rangeOf(hit.r, hit.c));
     this.paint();
   }

@@ -49,7 +49,9 @@ const itemView = (item: Item, choose: Choose) =>
 
 const keysView = ({ keys, look }: Keys, choose: Choose) =>
   html`<div class="menu-keys as-${look}" role="group">${keys.map(
-    (key) => html`<button role=${roleOf(key)} aria-checked=${key.checked ?? nothing} aria-label=${key.label} title=${key.label}
+    (
+      key,
+    ) => html`<button role=${roleOf(key)} aria-checked=${key.checked ?? nothing} aria-label=${key.label} title=${key.label}
       ?disabled=${key.disabled} @click=${() => choose(key)}>${key.picture}${look === 'row' ? key.label : nothing}</button>`,
   )}</div>`;
 
@@ -93,7 +95,9 @@ export function openMenu(grid: Grid, anchor: Box, entries: Entries): void {
   function paint(): void {
     const page = pages[pages.length - 1];
     const back: Entry[] = [{ label: page.label, picture: barIcon('chevron-left'), after: 'back' }, LINE];
-    const views = [...(pages.length > 1 ? back : []), ...page.submenu!()].map((one) => entryView(one, choose));
+    const views = [...(pages.length > 1 ? back : []), ...page.submenu!()].map((one) =>
+      entryView(one, choose),
+    );
     render(keyed(page, views), panel);
     place();
   }

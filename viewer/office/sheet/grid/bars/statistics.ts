@@ -39,7 +39,9 @@ export function createStatistics(grid: Grid): HTMLElement {
       openMenu(grid, buttonBox(event), () => figures.map(([label, hint]) => ({ label, hint })));
     return html`<button class=${isOne ? 'of-one' : ''} title="The selection in figures" @click=${onTap}>${figures
       .slice(0, isOne ? 2 : 3)
-      .map(([name, value]) => html`<span class=${name === lead ? 'lead' : ''}>${name}: <b>${value}</b></span>`)}</button>`;
+      .map(
+        ([name, value]) => html`<span class=${name === lead ? 'lead' : ''}>${name}: <b>${value}</b></span>`,
+      )}</button>`;
   }
 
   function paintSoon(): void {

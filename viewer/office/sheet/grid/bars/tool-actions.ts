@@ -23,8 +23,12 @@ export function mergeAfterAsking(grid: Grid, target: (grid: Grid) => Target): vo
   const edits = mergeCells(target(grid));
   if (!mergeLosesValues(target(grid))) grid.book.apply(edits, 'person');
   else
-    confirmLoss(grid, 'Merge the cells?', 'Only the first value is kept. The others are deleted.', 'Merge', () =>
-      grid.book.apply(mergeCells(target(grid)), 'person'),
+    confirmLoss(
+      grid,
+      'Merge the cells?',
+      'Only the first value is kept. The others are deleted.',
+      'Merge',
+      () => grid.book.apply(mergeCells(target(grid)), 'person'),
     );
 }
 

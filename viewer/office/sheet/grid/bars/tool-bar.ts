@@ -2,7 +2,13 @@
 import { icon } from '../../../../kit/icons.ts';
 import { html, nothing, render, type TemplateResult } from '../../../../kit/markup.ts';
 import { type Clip, copy, paintFormat } from '../../model/commands/clipboard.ts';
-import { changeDecimals, isOn, type Switch, setNumberFormat, toggleStyle } from '../../model/commands/formats.ts';
+import {
+  changeDecimals,
+  isOn,
+  type Switch,
+  setNumberFormat,
+  toggleStyle,
+} from '../../model/commands/formats.ts';
 import { unmergeCells } from '../../model/commands/merging.ts';
 import { mergesIn } from '../../model/merges.ts';
 import { oedNormHex } from '../../model/style.ts';
@@ -56,14 +62,23 @@ function createPainter(grid: Grid, onChange: () => void) {
   };
 }
 
-function groupsOf(grid: Grid, painter: ReturnType<typeof createPainter>, borders: Entries): TemplateResult[][] {
+function groupsOf(
+  grid: Grid,
+  painter: ReturnType<typeof createPainter>,
+  borders: Entries,
+): TemplateResult[][] {
   const { book, events, selection, typing } = grid;
   const cell = activeCell(grid);
   const menu = (entries: (grid: Grid) => Entry[]) => (event: Event) =>
     openMenu(grid, buttonBox(event), () => entries(grid));
   const command = (run: Parameters<typeof perform>[1]) => () => perform(grid, run);
   const toggle = (label: string, picture: BarIcon, field: Switch) =>
-    key(label, picture, command((target) => toggleStyle(target, field)), { pressed: isOn(cell, field) });
+    key(
+      label,
+      picture,
+      command((target) => toggleStyle(target, field)),
+      { pressed: isOn(cell, field) },
+    );
   const decimals = (by: 1 | -1) => command((target) => changeDecimals(target, by));
   const percent = command((target) => setNumberFormat(target, '0%'));
   const isMerged = selection.ranges.some((range) => mergesIn(book.active, range).length > 0);
@@ -120,7 +135,10 @@ export function connectToolBar(grid: Grid): void {
   function paint(): void {
     bar.hidden = !grid.editable;
     const groups = grid.editable ? groupsOf(grid, painter, borders) : [];
-    render(groups.map((keys) => html`<span>${keys}</span>`), bar);
+    render(
+      groups.map((keys) => html`<span>${keys}</span>`),
+      bar,
+    );
   }
 
   for (const event of ['selected', 'changed', 'modeChanged', 'typed'] as const) grid.events.on(event, paint);
