@@ -141,7 +141,7 @@ export interface HandleDragBase extends EditDragBase {
   id: string;
   /** The handle's name. */
   h: string;
-  /** From the finger to the handle, in pixels, when it was taken by its grip. */
+  /** From the pointer to the point that the handle holds, in pixels, unless the press fell on that point. */
   grab: Point | null;
 }
 

@@ -212,12 +212,26 @@ describe('handles', () => {
     ['outside, where three grips overlap', 40, [50, 24], 'e'],
     ['the same, nearer to the corner', 40, [50, 32], 'se'],
     ['between the top and the rotation handle', 40, [20, -14], 'rot'],
-    ['inside a frame that its handles cover', 10, [8, 8], null],
-    ['outside that frame', 10, [16, 16], 'se'],
+    ['just beside a tiny frame', 10, [14, 14], null],
+    ['outside the handles of that frame', 10, [20, 20], 'se'],
   ] as const)('a press on a grip: %s', (_name, side, [dx, dy], name) => {
     const { editor, add } = onStage();
     add({ id: 's1', t: 'rect', x: -500, y: -500, w: side, h: side });
-    expect(handleAt(editor, plus(OUT, dx, dy))?.name ?? null).toBe(name);
+    expect(handleAt(editor, plus(OUT, dx, dy), true)?.name ?? null).toBe(name);
+  });
+
+  test('the handles of a small element stand clear of it and of each other, and resize it without a jump', () => {
+    const { add, handle, dragHandle, shapes } = onStage();
+    add({ id: 's1', t: 'rect', x: -500, y: -500, w: 6, h: 24 });
+    expect(['nw', 'n', 'se', 'rot'].map(handle)).toEqual([
+      [-509, -506],
+      [-497, -506],
+      [-485, -470],
+      [-497, -530],
+    ]);
+    dragHandle('se', plus(handle('se'), 40, 10));
+    expect(shapes()[0]).toMatchObject({ x: -500, y: -500, w: 46, h: 34 });
+    expect(handle('nw')).toEqual(OUT);
   });
 
   test('a handle taken by its grip does not jump to the finger, and a tap on a grip picks what shows there', () => {

@@ -28,7 +28,8 @@ export function elementAt(editor: Editor, q: Point): string | null {
 
 function startHandle(editor: Editor, handle: Handle, pointer: Pointer, q: Point): void {
   const [id] = editor.S.sel;
-  const grab: Point | null = isOnHandle(handle, q) ? null : [handle.q[0] - q[0], handle.q[1] - q[1]];
+  const held = handle.holds ?? (isOnHandle(handle, q) ? null : handle.q);
+  const grab: Point | null = held && [held[0] - q[0], held[1] - q[1]];
   const base: HandleDragBase = { ...dragStart(editor, pointer, q, [id]), id, h: handle.name, grab };
   const start =
     handle.name === 'rot' ? startRotate : POINT_HANDLES.includes(handle.name) ? startPoint : startResize;
@@ -40,7 +41,7 @@ export function selectDown(editor: Editor, pointer: Pointer, q: Point, onGrip = 
   const { sel } = editor.S;
   const adds = pointer.shiftKey || pointer.ctrlKey || pointer.metaKey;
   const nearHandles = onGrip && sel.length === 1;
-  const handle = nearHandles && handleAt(editor, q);
+  const handle = nearHandles && handleAt(editor, q, pointer.pointerType === 'touch');
   if (handle) return void startHandle(editor, handle, pointer, q);
 
   const id = nearHandles ? sel[0] : elementAt(editor, q);

@@ -16,12 +16,28 @@ export interface Handle {
   /** Its centre in stage pixels. */
   q: Point;
   cls: string;
+  /** The point of the frame that it holds, when it stands off that. */
+  holds?: Point;
   /** Where the stem of the rotation handle begins. */
   stem?: Point;
 }
 
 /** In pixels: a square handle's side, the rotation handle's radius, and the length of its stem. */
 export const HANDLE = { side: 9, radius: 5.5, stem: 24 };
+
+/** In pixels. Between handles on a shorter side little would show of the element: they stand outside it. */
+const ROOMY_SIDE = 32;
+
+/** From the frame to the centre of a handle that stands outside, and the least distance between two of them. */
+const STAND_OFF = 6;
+const PITCH = 12;
+
+/** The frame that the handles stand on at this zoom. */
+function handleFrame(frame: Frame, k: number): Frame {
+  const widened = (side: number) =>
+    side * k >= ROOMY_SIDE ? side : Math.max(side + (2 * STAND_OFF) / k, (2 * PITCH) / k);
+  return { ...frame, w: widened(frame.w), h: widened(frame.h) };
+}
 
 /** The frame of a placement, a box, an ellipse or a text. */
 export function frameOf(editor: Editor, id: string): Frame | null {
@@ -35,13 +51,12 @@ function rotHandle(frame: Frame, onStage: (p: Point) => Point): Handle {
   return { name: 'rot', q: along(stem, turnVector([0, -1], frame.a), HANDLE.stem), cls: 'pde-hr', stem };
 }
 
-function frameHandles(frame: Frame, onStage: (p: Point) => Point): Handle[] {
-  const sides = Object.entries(HANDLES).map(([name, [sx, sy]]) => ({
-    name,
-    q: onStage(framePoint(frame, (sx + 1) / 2, (sy + 1) / 2)),
-    cls: `pde-h-${name}`,
-  }));
-  return [...sides, rotHandle(frame, onStage)];
+function frameHandles(frame: Frame, outer: Frame, onStage: (p: Point) => Point): Handle[] {
+  const sides = Object.entries(HANDLES).map(([name, [sx, sy]]): Handle => {
+    const [holds, q] = [frame, outer].map((each) => onStage(framePoint(each, (sx + 1) / 2, (sy + 1) / 2)));
+    return { name, q, cls: `pde-h-${name}`, ...(distance(holds, q) > 1 && { holds }) };
+  });
+  return [...sides, rotHandle(outer, onStage)];
 }
 
 /** None unless exactly one element is selected, and it can move. */
@@ -62,7 +77,8 @@ export function handlesOf(editor: Editor, camera: Camera | null = cam(editor)): 
   const frame = frameOf(editor, id);
   if (!frame) return [];
   const onStage = (p: Point) => m2s(editor, p, camera);
-  return shape?.t === 'text' ? [rotHandle(frame, onStage)] : frameHandles(frame, onStage);
+  if (shape?.t === 'text') return [rotHandle(frame, onStage)];
+  return frameHandles(frame, handleFrame(frame, camera?.k ?? 1), onStage);
 }
 
 /** On the handle as it is drawn, with its outline, rather than on the larger grip around it. */
@@ -71,15 +87,22 @@ export function isOnHandle({ q }: Handle, press: Point): boolean {
 }
 
 /** Whether a press near this handle means the element itself. */
-function meansElement(editor: Editor, handle: Handle, handles: Handle[], press: Point): boolean {
+function meansElement(
+  editor: Editor,
+  handle: Handle,
+  handles: Handle[],
+  press: Point,
+  byFinger: boolean,
+): boolean {
   const [id] = editor.S.sel;
   const [frame, shape] = [frameOf(editor, id), shapeRes(editor, id)];
   if (frame) {
     const [x, y] = localPoint(frame, s2m(editor, press));
-    const isInside = Math.abs(x) <= frame.w / 2 && Math.abs(y) <= frame.h / 2;
-    // The drawn handles leave nothing of a frame this small: they are taken from outside.
-    const isCovered = Math.min(frame.w, frame.h) < pixelsToMm(editor, 2 * HANDLE.side);
-    return isInside && (isCovered || !isOnHandle(handle, press));
+    const { w, h } = handleFrame(frame, cam(editor)?.k ?? 1);
+    const isInside = Math.abs(x) <= w / 2 && Math.abs(y) <= h / 2;
+    // A finger easily misses an element this small: it takes the handles from outside.
+    const isTiny = Math.min(frame.w, frame.h) < pixelsToMm(editor, 2 * HANDLE.side);
+    return isInside && ((byFinger && isTiny) || !isOnHandle(handle, press));
   }
   if (!shape || shape.t === 'dim' || isOnHandle(handle, press)) return false;
   // A short line is all grips: its middle moves it.
@@ -93,8 +116,8 @@ function meansElement(editor: Editor, handle: Handle, handles: Handle[], press: 
  * What a press on a handle or a grip means. Grips are the size of a finger, and overlap each other and the element:
  * the nearest handle wins, but inside the frame the element does, and the answer is null.
  */
-export function handleAt(editor: Editor, press: Point): Handle | null {
+export function handleAt(editor: Editor, press: Point, byFinger: boolean): Handle | null {
   const handles = handlesOf(editor);
   const [nearest] = [...handles].sort((a, b) => distance(a.q, press) - distance(b.q, press));
-  return nearest && !meansElement(editor, nearest, handles, press) ? nearest : null;
+  return nearest && !meansElement(editor, nearest, handles, press, byFinger) ? nearest : null;
 }
