@@ -2,6 +2,7 @@
 import type { SymbolSave } from '../actions.ts';
 import type { StoredSymbol, SymbolGeometry, SymbolRecord } from '../base/symbol.ts';
 import { clone, head, int, isObj, num, str, yes } from '../base/values.ts';
+import { describeSymbol } from '../rules/library.ts';
 
 /** Key and brand are as they were typed, and no list of the geometry is missing. */
 export interface EditedSymbol extends SymbolRecord {
@@ -51,12 +52,7 @@ export function readRecord(stored: StoredSymbol): EditedSymbol {
     id: int(stored.id),
     key: str(stored.key),
     brand: str(stored.brand),
-    name: str(stored.name),
-    name_ar: str(stored.name_ar),
-    kind: str(stored.kind) || 'device',
-    w: num(stored.w) || num(stored.w_mm, 10),
-    h: num(stored.h) || num(stored.h_mm, 10),
-    stretch: stored.stretch === 'fixed' ? 'fixed' : 'scale',
+    ...describeSymbol(stored),
     geom: geometryOf(stored.geom),
     ver: int(stored.ver) || int(stored.sym_ver),
     deleted: yes(stored.deleted),

@@ -14,6 +14,18 @@ function geometryOf(stored: StoredSymbol['geom']): SymbolGeometry | null {
   }
 }
 
+/** The names, the kind and the size of a stored symbol, with their defaults. */
+export function describeSymbol(stored: StoredSymbol) {
+  return {
+    name: str(stored.name),
+    name_ar: str(stored.name_ar),
+    kind: str(stored.kind) || 'device',
+    w: num(stored.w) || num(stored.w_mm, 10),
+    h: num(stored.h) || num(stored.h_mm, 10),
+    stretch: stored.stretch === 'fixed' ? 'fixed' : 'scale',
+  } as const;
+}
+
 /** A stored symbol as drawings use it; null when it has no geometry. */
 export function readSymbol(stored: StoredSymbol): SymbolRecord | null {
   const geom = geometryOf(stored.geom);
@@ -21,12 +33,7 @@ export function readSymbol(stored: StoredSymbol): SymbolRecord | null {
   return {
     key: up(stored.key),
     brand: str(stored.brand).toLowerCase(),
-    name: str(stored.name),
-    name_ar: str(stored.name_ar),
-    kind: str(stored.kind) || 'device',
-    w: num(stored.w) || num(stored.w_mm, 10),
-    h: num(stored.h) || num(stored.h_mm, 10),
-    stretch: stored.stretch === 'fixed' ? 'fixed' : 'scale',
+    ...describeSymbol(stored),
     geom,
     ver: int(stored.ver) || int(stored.sym_ver, 1),
     id: int(stored.id),
