@@ -34,12 +34,14 @@ const TIPS: Record<string, string> = {
 /** In English; empty for an action without one. */
 export const paTip = (action: string) => own(TIPS, action) ?? own(TIPS, action.split(':')[0]) ?? '';
 
-/** `label` is in English. An angle in it keeps its sign and its degree mark in place in Arabic. */
+/** A translated label whose angle keeps its sign and its degree mark in place in Arabic. */
+export const withAngles = (label: string) =>
+  label.split(/(−?\d+°)/).map((piece, i) => (i % 2 ? leftToRight(piece) : piece));
+
+/** `label` is in English. */
 export function actionButton(T: Translate, action: string, label: string): TemplateResult {
   const look = action === 'delete' ? 'stop-word' : '';
-  const face = T(label)
-    .split(/(−?\d+°)/)
-    .map((piece, i) => (i % 2 ? leftToRight(piece) : piece));
+  const face = withAngles(T(label));
   return html`<button class="key slim ${look}" data-pa=${action} title=${T(paTip(action))}><span>${face}</span></button>`;
 }
 

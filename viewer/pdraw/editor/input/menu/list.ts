@@ -3,6 +3,7 @@ import { html, nothing, render } from '../../../../kit/markup.ts';
 import { directionOf, isArabic } from '../../../base/texts.ts';
 import { icon } from '../../icons.ts';
 import { isEntry, type MenuEntry, type MenuList, type MenuRow } from '../../menu-rows.ts';
+import { withAngles } from '../../properties/rows.ts';
 import type { Editor } from '../../state.ts';
 import { type Place, placeCalc, placeSubCalc, within } from './placing.ts';
 
@@ -15,7 +16,7 @@ function entryMarkup(entry: MenuEntry, index: number, rtl: boolean, withReason: 
     aria-disabled=${enabled ? nothing : 'true'}
     aria-haspopup=${sub ? 'menu' : nothing}
     aria-expanded=${sub ? 'false' : nothing}
-  >${icon(entry.icon)}<span>${ltr ? html`<bdi dir="ltr">${label}</bdi>` : label}</span>${
+  >${icon(entry.icon)}<span>${ltr ? html`<bdi dir="ltr">${label}</bdi>` : withAngles(label)}</span>${
     withReason && reason ? html`<small>${reason}</small>` : nothing
   }${sub ? html`<kbd aria-hidden="true">${rtl ? '◂' : '▸'}</kbd>` : hint}</button>`;
 }
@@ -56,7 +57,7 @@ function put(el: HTMLElement, placeFor: (w: number, h: number, vw: number, vh: n
     el.offsetWidth,
     el.offsetHeight,
     innerWidth || clientWidth,
-    innerHeight || clientHeight,
+    (innerHeight || clientHeight) - (window.__varoKbPx ?? 0),
   );
   Object.assign(el.style, { left: `${left}px`, top: `${top}px` });
 }
