@@ -6,7 +6,7 @@ import { toolCancel, toolDown, toolMove, toolUp } from '../gestures/drawing-tool
 import { pinchStep, startPan, startPinch, wheelStep } from '../gestures/navigation.ts';
 import { dragStep, dragUp, selectDown } from '../gestures/select-tool.ts';
 import { editable, select, selectedShapes } from '../selection.ts';
-import { hasPage, local, settleCam } from '../stage/viewport.ts';
+import { followStageSize, hasPage, local, settleCam } from '../stage/viewport.ts';
 import type { Editor } from '../state.ts';
 
 const PRIMARY = 0;
@@ -41,6 +41,19 @@ function touchUp(editor: Editor, { pointerId }: PointerEvent): void {
   }
 }
 
+/** A palm beside the pen, or a finger beside the mouse. It starts nothing, and disturbs nothing. */
+export function isIntruder({ x, els }: Editor, { pointerId }: PointerEvent): boolean {
+  const owner = (x.drag ?? x.press)?.pointerId ?? pointerId;
+  return owner !== pointerId && !x.touches.has(owner) && !!els?.stage.hasPointerCapture(owner);
+}
+
+/** The hand may come down before the pen that it holds: what it began is taken back. */
+function forgetTouches(editor: Editor): void {
+  toolCancel(editor);
+  editor.x.touches.clear();
+  editor.x.pinch = null;
+}
+
 function startGesture(editor: Editor, event: PointerEvent, q: Point): void {
   const { button, target } = event;
   dragCancel(editor);
@@ -52,14 +65,12 @@ function startGesture(editor: Editor, event: PointerEvent, q: Point): void {
 
 function onDown(editor: Editor, event: PointerEvent, stage: HTMLElement): void {
   const { x } = editor;
-  if (!hasPage(editor)) return;
+  if (!hasPage(editor) || isIntruder(editor, event)) return;
   stage.focus({ preventScroll: true });
   const q = local(editor, event);
   const isPinch = event.pointerType === 'touch' && touchDown(editor, event, q);
-  // A palm beside the pen, or a finger beside the mouse.
-  const owner = (x.drag ?? x.press)?.pointerId;
-  const isIntruder = owner !== undefined && owner !== event.pointerId && stage.hasPointerCapture(owner);
-  if (isIntruder || (event.button !== PRIMARY && event.button !== MIDDLE)) return;
+  if (event.button !== PRIMARY && event.button !== MIDDLE) return;
+  if (event.pointerType !== 'touch' && x.touches.size) forgetTouches(editor);
 
   // The mouse events that follow a press would scroll (middle button) or take the focus from a new text's field.
   if (event.button === MIDDLE || usesDrawingTool(editor)) event.preventDefault();
@@ -98,6 +109,7 @@ function onUp(editor: Editor, event: PointerEvent): void {
     events.emit('overlay');
     events.emit('status');
   }
+  followStageSize(editor);
 }
 
 function onCancel(editor: Editor, event: PointerEvent): void {
@@ -106,6 +118,7 @@ function onCancel(editor: Editor, event: PointerEvent): void {
   if (x.drag?.pointerId === event.pointerId) dragCancel(editor);
   if (x.press?.pointerId === event.pointerId) toolCancel(editor);
   editor.events.emit('overlay');
+  followStageSize(editor);
 }
 
 function onLeave({ x, events }: Editor): void {

@@ -156,6 +156,42 @@ test('a part turned by 50° has its handles on it, and moves by a finger between
   expect(errors).toEqual([]);
 });
 
+test('a palm disturbs no pen, and a keyboard that goes down moves nothing under a finger', async () => {
+  const { page, part, errors } = await openInside('SMDB-1');
+  const fingers = await fingersOn(page);
+  const devtools = await page.context().newCDPSession(page);
+  const pen = (type: 'mousePressed' | 'mouseMoved' | 'mouseReleased', [x, y]: Point) =>
+    devtools.send('Input.dispatchMouseEvent', { type, x, y, button: 'left', pointerType: 'pen' });
+  await page.evaluate(() => void (mounted._x.prefs.snap = 'off'));
+  const at = await onScreen(page, centreOf(part));
+
+  await fingers.down([5, 600]);
+  await pen('mousePressed', at);
+  await pen('mouseMoved', plus(at, 20, 10));
+  await fingers.up();
+  await fingers.down([5, 600]);
+  expect(await page.evaluate(() => mounted._x.lp)).toBe(null);
+  await fingers.down([5, 600], [30, 640]);
+  await pen('mouseMoved', plus(at, 50, 30));
+  await pen('mouseReleased', plus(at, 50, 30));
+  await fingers.up();
+  expect(await middleOf(page, '.pde-selbox')).toEqual(near(plus(at, 50, 30)));
+  expect(await stateOf(page)).toMatchObject({ steps: 1, whole: true });
+
+  const zoom = () => page.evaluate(() => mounted.cam()!.k);
+  const whole = await zoom();
+  await page.evaluate(() => window.__varoKb!(300));
+  await expect.poll(zoom).toBeLessThan(whole);
+  const above = await middleOf(page, '.pde-selbox');
+  await fingers.down(above);
+  await page.evaluate(() => window.__varoKb!(0));
+  for (const dx of [10, 20]) await fingers.move(plus(above, dx, 0));
+  await expect.poll(() => page.locator('.pde-tip').textContent()).toMatch(/Δy 0 mm$/);
+  await fingers.up();
+  await expect.poll(zoom).toBe(whole);
+  expect(errors).toEqual([]);
+});
+
 /** Runs in the page. Each row of `dice` makes one command or drag. */
 async function playRandomly(dice: number[][]) {
   const stage = document.querySelector('.pde-stage')!;

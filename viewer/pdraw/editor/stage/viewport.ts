@@ -68,9 +68,12 @@ export function fitCam(editor: Editor): void {
   applyCam(editor);
 }
 
-/** An automatic fit follows the stage's size. A manual camera keeps its top-left corner. */
+/**
+ * An automatic fit follows the stage's size. A manual camera keeps its top-left corner. A press sends the keyboard
+ * down, and the drawing must stay under the pointer: call it again when that lifts.
+ */
 export function followStageSize(editor: Editor): void {
-  if (!sizeStage(editor)) return;
+  if (editor.x.drag || editor.x.press || !sizeStage(editor)) return;
   if (cam(editor)?.auto) fitCam(editor);
   else applyCam(editor);
 }

@@ -9,6 +9,7 @@ import { editable, itemById, select } from '../../selection.ts';
 import { hasPage, local, m2s, s2m } from '../../stage/viewport.ts';
 import type { Editor } from '../../state.ts';
 import { cancelGestures } from '../../tools.ts';
+import { isIntruder } from '../pointer.ts';
 import { ctxClose, ctxOpen, ctxRefresh, currentMenu } from './menu.ts';
 import { subjectIds } from './subject.ts';
 
@@ -129,7 +130,11 @@ export function connectMenu(editor: Editor): void {
   events.on('attached', () => {
     const { stage } = editor.els!;
     stage.addEventListener('contextmenu', (event) => onContextMenu(editor, event), first);
-    stage.addEventListener('pointerdown', (event) => startLongPress(editor, event), first);
+    stage.addEventListener(
+      'pointerdown',
+      (event) => isIntruder(editor, event) || startLongPress(editor, event),
+      first,
+    );
   });
   events.on('navigating', () => ctxClose(editor));
   for (const event of ['loaded', 'shown', 'destroyed'] as const)
