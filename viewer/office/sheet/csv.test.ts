@@ -63,6 +63,16 @@ it.each<[GridCell, string]>([
   expect(oedCsv({ data: [[null, cell, { bg: '#ffff00' }]] })).toEqual(utf8(`\ufeff,${text}\r\n`));
 });
 
+it('keeps a single column whole, whatever separator the file had', () => {
+  const bytes = oedCsv({ data: [[{ v: 'Size' }], [{ v: '1,5' }]] }, { separator: ';', utf16: false });
+  expect(parseCsv(decodeCsv(bytes))).toEqual([['Size'], ['1,5']]);
+});
+
+it('writes no file in which a formula that could not be computed would be a blank', () => {
+  expect(() => oedCsv({ data: [[{ f: '=1+1' }]] })).toThrow();
+  expect(decodeCsv(oedCsv({ data: [[{ f: '=""', v: '' }, { v: 1 }]] }))).toBe(',1\r\n');
+});
+
 it('writes an empty sheet', () => {
   expect(decodeCsv(oedCsv({}))).toBe('');
 });

@@ -128,6 +128,8 @@ function numberText(value: number, cell: GridCell): string {
 }
 
 function textOf(cell: GridCell): string {
+  // The file holds no formulas, so the cell would be lost.
+  if (cell.f && cell.v === undefined) throw new Error('a formula has no result');
   const value = isCovered(cell) ? undefined : cellValue(cell);
   if (typeof value === 'number') return numberText(value, cell);
   return typeof value === 'boolean' ? shownText(cell) : (value ?? '');
@@ -152,6 +154,8 @@ export function oedCsv(sheet: Partial<GridSheet>, dialect?: CsvDialect | null): 
     (rows[r] ??= [])[c] = needsQuotes ? `"${text.replaceAll('"', '""')}"` : text;
     width = Math.max(width, c + 1);
   });
+  // A single column shows no separator, and is read as if it had commas.
+  if (width === 1 && separator !== ',') return oedCsv(sheet, { ...dialect!, separator: ',' });
   const lines = Array.from(
     rows,
     (row = ['']) => `${row.join(separator)}${separator.repeat(width - row.length)}\r\n`,

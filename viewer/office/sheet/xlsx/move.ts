@@ -20,7 +20,7 @@ import { moveAnchors, movedVml } from './move-drawings.ts';
 import { keepChildren, moveRanges } from './move-ranges.ts';
 import { moveTables } from './move-tables.ts';
 import { columnSpans } from './read-sheet.ts';
-import { parseRow, type Row, spellOutShared } from './rows.ts';
+import { isEmptyRow, parseRow, type Row, spellOutShared } from './rows.ts';
 import { type Direction, Shift } from './shift.ts';
 import {
   attr,
@@ -49,6 +49,8 @@ function movedRow(row: Row, shift: Shift): Row[] {
   const sideways = shift.along.c.length > 0;
   // A row without its number follows the one before, which may have gone.
   if (r === row.r && !sideways && /^[^>]*\sr\s*=/.test(row.text) && !/\sref\s*=/.test(row.text)) return [row];
+  if (isEmptyRow(row) && row.text.startsWith('<row r="'))
+    return [{ r, text: row.text.replace(/"\d*"/, `"${r + 1}"`) }];
   const { element, cells } = parseRow(row);
   element.setAttribute('r', r + 1);
   if (sideways && element.hasAttribute('spans')) element.removeAttribute('spans');

@@ -1,5 +1,5 @@
 // What one row of a worksheet says, without its styles and shared strings looked up.
-import { columnOf, parseRow, type Row } from './rows.ts';
+import { columnOf, isEmptyRow, parseRow, type Row } from './rows.ts';
 import { type FileText, readText } from './strings.ts';
 import { attr, child, type Element, numberAttr, parseXml } from './xml.ts';
 
@@ -71,11 +71,20 @@ function usualCells(text: string, start: number): FileCell[] | undefined {
   return cells;
 }
 
-/** `element` has the row's attributes. */
+let lastTag: { text: string; element: Element } | undefined;
+
+/** Most rows open like the one before, and some programs write a million empty ones. */
+function parseTag(tag: string): Element {
+  const text = tag.replace(/ r="\d+"/, '');
+  if (lastTag?.text !== text) lastTag = { text, element: parseXml(text.replace(/\/?>$/, '/>')) };
+  return lastTag.element;
+}
+
+/** `element` has the row's settings, and is not to be changed. */
 export function readRow(row: Row): { element: Element; cells: FileCell[] } {
   const start = row.text.indexOf('>') + 1;
-  const usual = usualCells(row.text, start);
-  if (usual) return { element: parseXml(`${row.text.slice(0, start)}</row>`), cells: usual };
+  const usual = isEmptyRow(row) ? [] : usualCells(row.text, start);
+  if (usual) return { element: parseTag(row.text.slice(0, start)), cells: usual };
   const { element, cells } = parseRow(row);
   return { element, cells: cells.map((cell) => cellOf(cell.c, cell.element)) };
 }

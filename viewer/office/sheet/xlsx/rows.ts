@@ -36,6 +36,8 @@ export function cutRows(source: string): { shell: string; rows: Row[] } {
   return { shell: text.slice(0, start) + text.slice(end), rows: rows.sort((a, b) => a.r - b.r) };
 }
 
+export const isEmptyRow = ({ text }: Row): boolean => /^<[^<>]*(?:\/>|><\/row>)\s*$/.test(text);
+
 /** The column that a cell's address names; without one, the column after `previous`. */
 export function columnOf(address: string | undefined, previous: number): number {
   const letters = address && /^\$?([A-Z]{1,4})/i.exec(address)?.[1];

@@ -2,7 +2,7 @@
 import type { BorderEntry, GridCell, GridSheet, Merge, Range } from '../../../../codoc/grid.ts';
 import { MAX_COLUMNS, MAX_ROWS, rangeName } from '../../formulas/addresses.ts';
 import { type CellBorders, oedLsBorders, SIDES } from '../../model/borders.ts';
-import { cellAt, eachCell, hasContent, isCovered } from '../../model/cells.ts';
+import { cellAt, eachCell, formatOf, hasContent, isCovered } from '../../model/cells.ts';
 import { keyOf, placeOfKey } from '../../model/ranges.ts';
 import { CELL_PARTS, type CellPart, isPlainlySame, oedBorderSig, oedSig } from './signature.ts';
 
@@ -87,6 +87,9 @@ export function changedCells(grid: Side, file: Side): ChangedCell[] {
     if (isPlainlySame(a, b)) return;
     const [now, before] = [oedSig(a), oedSig(b)];
     for (const part of CELL_PARTS) if (now[part] !== before[part]) note(r, c, part);
+    // The text format counts wherever it was not merely put on a text that stays: it keeps the zeros of typed codes.
+    const isSameText = now.val !== '' && now.val === before.val;
+    if (!isSameText && formatOf(a) !== formatOf(b)) note(r, c, 'fmt');
   };
   eachCell(sheet, (_, r, c) => compare(r, c));
   eachCell(old, (_, r, c) => cellAt(sheet, r, c) || compare(r, c));

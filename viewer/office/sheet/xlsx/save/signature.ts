@@ -16,11 +16,15 @@ const fontParts = ({ ff, fs, bl, it, cl, un }: Omit<TextRun, 'v'>) => [
   ...[bl, it, cl, un].map((field) => Number(isSet(field))),
 ];
 
+/** Programs round a formula's fractions differently. Any other number counts whole: a bar code has 13 digits. */
+const digitsThatCount = (value: number, { f }: GridCell) => (f && !Number.isInteger(value) ? 12 : 15);
+
 function valueSignature(cell: GridCell): string {
   const [runs, { v }] = [runsOf(cell), cell];
   if (runs)
     return `R:${JSON.stringify(runs.map((run) => [run.v ?? '', ...fontParts(run), oedNormHex(run.fc)]))}`;
-  if (typeof v === 'number') return `N:${Math.abs(v) < 1e-300 ? 0 : Number(v.toPrecision(12))}`;
+  if (typeof v === 'number')
+    return `N:${Math.abs(v) < 1e-300 ? 0 : Number(v.toPrecision(digitsThatCount(v, cell)))}`;
   if (typeof v === 'boolean') return `B:${v}`;
   return (v ?? '') === '' ? '' : `S:${v}`;
 }

@@ -99,17 +99,31 @@ describe('what was not changed', () => {
     expect(parts[SHEET].replace('<v>7</v>', '<v>2</v>').replaceAll('&quot;', '"')).toBe(untouched[SHEET]);
   });
 
-  test('includes a 13th digit and the text format on a text', async () => {
+  test('includes the noise in last digits and the text format on a text', async () => {
+    const third = '<c r="C1"><f>1/3</f><v>0.3333333333333</v></c>';
     const { base, run, save } = await opened(
-      oneSheet(data(row(`<c r="A1"><v>0.3</v></c>${text('B1', 'x')}`))),
+      oneSheet(data(row(`<c r="A1"><v>0.3</v></c>${text('B1', 'x')}${third}`))),
     );
     const cells = [
       { r: 0, c: 0, v: { v: 0.1 + 0.2 } },
       { r: 0, c: 1, v: { v: 'x', ct: { fa: '@' } } },
+      { r: 0, c: 2, v: { v: 1 / 3, f: '=1/3' } },
     ];
     run([{ kind: 'cells', sheet: 'x1', cells }]);
     expect(await changedParts(base, (await save()).parts)).toEqual([BOOK]);
   });
+});
+
+test('the last digit of a bar code is saved, and so is the text format of a column for codes', async () => {
+  const { at, run, save } = await opened(oneSheet(data(row('<c r="A1"><v>6281234567890</v></c>'))));
+  run(typeInto(at('A1'), '6281234567891'));
+  run(setNumberFormat(at('B1:B2'), '@'));
+  run(typeInto(at('B1'), '007'));
+  expect((await save()).sheets[0].celldata!.map(({ v }) => [v.v, v.ct?.fa])).toEqual([
+    [6281234567891, 'General'],
+    ['007', '@'],
+    [undefined, '@'],
+  ]);
 });
 
 test.each(Array.from({ length: 12 }, (_, seed) => seed))(
