@@ -222,15 +222,15 @@ describe('handles', () => {
 
   test('the handles of a small element stand clear of it and of each other, and resize it without a jump', () => {
     const { add, handle, dragHandle, shapes } = onStage();
-    add({ id: 's1', t: 'rect', x: -500, y: -500, w: 6, h: 24 });
+    add({ id: 's1', t: 'rect', x: -500, y: -500, w: 6, h: 34 });
     expect(['nw', 'n', 'se', 'rot'].map(handle)).toEqual([
       [-509, -506],
       [-497, -506],
-      [-485, -470],
+      [-485, -460],
       [-497, -530],
     ]);
     dragHandle('se', plus(handle('se'), 40, 10));
-    expect(shapes()[0]).toMatchObject({ x: -500, y: -500, w: 46, h: 34 });
+    expect(shapes()[0]).toMatchObject({ x: -500, y: -500, w: 46, h: 44 });
     expect(handle('nw')).toEqual(OUT);
   });
 

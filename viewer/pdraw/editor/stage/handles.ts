@@ -25,7 +25,7 @@ export interface Handle {
 /** In pixels: a square handle's side, the rotation handle's radius, and the length of its stem. */
 export const HANDLE = { side: 9, radius: 5.5, stem: 24 };
 
-/** In pixels. Between handles on a shorter side little would show of the element: they stand outside it. */
+/** In pixels. Handles would hide much of an element with a shorter side: they stand outside it. */
 const ROOMY_SIDE = 32;
 
 /** From the frame to the centre of a handle that stands outside, and the least distance between two of them. */
@@ -34,8 +34,8 @@ const PITCH = 12;
 
 /** The frame that the handles stand on at this zoom. */
 function handleFrame(frame: Frame, k: number): Frame {
-  const widened = (side: number) =>
-    side * k >= ROOMY_SIDE ? side : Math.max(side + (2 * STAND_OFF) / k, (2 * PITCH) / k);
+  if (Math.min(frame.w, frame.h) * k >= ROOMY_SIDE) return frame;
+  const widened = (side: number) => Math.max(side + (2 * STAND_OFF) / k, (2 * PITCH) / k);
   return { ...frame, w: widened(frame.w), h: widened(frame.h) };
 }
 
