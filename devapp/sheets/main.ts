@@ -1,15 +1,19 @@
 // The sheets of every sample panel on one page, to look at. The address can ask: `engine=current`, `seed=7` for the
 // random panels from that seed on, `sample=hostile`. A click opens a sheet alone, to zoom or to print.
+import { bytesToB64 } from '../../viewer/kit/base64.ts';
 import { html, render } from '../../viewer/kit/markup.ts';
 import type { PanelRecord } from '../../viewer/pdraw/base/record.ts';
 import { renderSVG } from '../../viewer/pdraw/output/svg.ts';
-import logo from '../../viewer/pdraw/varo-logo-drawing.jpg?inline';
 import { hostile } from '../sample/hostile.ts';
 import { samplePanels } from '../sample/offer/panels.ts';
 import { randomPanel } from '../sample/offer/random-panel.ts';
 import { drawPanel, sheetsOf } from '../testing/drawing.ts';
 
 const RANDOM_PANELS = 20;
+
+// An SVG that is shown as a picture loads nothing by itself.
+const logoFile = await (await fetch('/viewer/pdraw/varo-logo-drawing.jpg')).arrayBuffer();
+const logo = `data:image/jpeg;base64,${bytesToB64(new Uint8Array(logoFile))}`;
 
 const query = new URLSearchParams(location.search);
 const engine = query.get('engine') === 'current' ? 'current' : 'new';
