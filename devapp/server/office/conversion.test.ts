@@ -4,7 +4,6 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { gzipSync } from 'node:zlib';
 import { createCanvas } from '@napi-rs/canvas';
 import JSZip from 'jszip';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
@@ -15,7 +14,6 @@ import { needConverter } from '../../testing/converter.ts';
 import { PATIENCE } from '../../testing/patience.ts';
 import { openRoom } from '../../testing/room.ts';
 import { convertFile, htmlToFile, wordToHtml } from './converter/formats.ts';
-import { withoutLinkingPictures } from './converter/package.ts';
 
 vi.setConfig({ testTimeout: 4 * PATIENCE });
 
@@ -107,22 +105,11 @@ it('reads no local file and fetches nothing that a document names', async (test)
   const converted = await convertFile(Buffer.from(rich), 'doc', 'docx');
   expect(await partsOf(converted, /word\/document\.xml$/)).toContain('Still here');
   expect((await JSZip.loadAsync(converted)).file(/media/)).toEqual([]);
-  expect(asked).toEqual([]);
-});
 
-it.each([
-  ['plain', (svg: string) => Buffer.from(svg)],
-  ['packed', (svg: string) => gzipSync(svg)],
-  ['in UTF-16', (svg: string) => Buffer.from(svg, 'utf16le')],
-])('empties an SVG picture that names another file, %s', async (_, write) => {
-  const zip = new JSZip()
-    .file('a.png', write('<svg><image href="file:///a"/></svg>'))
-    .file('b.svg', write('<svg><path/></svg>'));
-  const cleaned = await withoutLinkingPictures(new Uint8Array(), zip);
-  expect(await partsOf(cleaned, /a\.png/)).toMatch(/^<svg [^<]*\/>$/);
-  expect(await (await JSZip.loadAsync(cleaned)).file('b.svg')!.async('nodebuffer')).toEqual(
-    write('<svg><path/></svg>'),
-  );
+  const hidden = String.raw`{\rtf1 Text{\pict\pngblip ${Buffer.from(svg).toString('hex')}}}`;
+  const drawn = await convertFile(Buffer.from(hidden), 'rtf', 'pdf').catch(() => new Uint8Array());
+  expect(Buffer.from(drawn).includes('/Subtype/Image')).toBe(false);
+  expect(asked).toEqual([]);
 });
 
 describe('refuses', () => {

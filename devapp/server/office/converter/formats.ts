@@ -2,15 +2,7 @@
 import { createHash } from 'node:crypto';
 import type { PageSetup, WordHtml } from '../../../../viewer/office/actions.ts';
 import { forProgram, fromProgram } from './html.ts';
-import {
-  A4,
-  baseFontOf,
-  finished,
-  fittedToPages,
-  openPackage,
-  pageOf,
-  withoutLinkingPictures,
-} from './package.ts';
+import { A4, baseFontOf, finished, fittedToPages, openPackage, pageOf } from './package.ts';
 import { type Job, runJob, Unconvertible } from './program.ts';
 
 /** By extension: the filter that writes it. */
@@ -63,7 +55,8 @@ async function checked(bytes: Uint8Array, from: string): Promise<Uint8Array> {
   const isOld = /^(doc|rtf|xls)$/.test(from) && /^(\xd0\xcf.\xe0|\{\\rtf)/.test(start);
   if (from === 'csv' || isOld) return bytes;
   if (!start.startsWith('PK')) throw new Unconvertible('It is no document.');
-  return withoutLinkingPictures(bytes, await openPackage(bytes));
+  await openPackage(bytes);
+  return bytes;
 }
 
 /** With `fit` a workbook's PDF has each sheet one page wide. */

@@ -1,6 +1,5 @@
 // The corrections between the HTML that the converter's program reads and writes, and the HTML of the editor.
 import type { WordHtml } from '../../../../viewer/office/actions.ts';
-import { isLinkingSvg } from './svg.ts';
 
 const TAG = /<(\/?)([a-z][\w:-]*)((?:"[^"]*"|'[^']*'|[^'">])*)>/gi;
 const ATTRIBUTE = /([\w:-]+)(?:\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s"']+)))?/g;
@@ -118,8 +117,7 @@ function spellOut(element: Open, attributes: Attributes, next: string): string {
   if (ALIGNED.test(name)) attributes.align = align ?? (name === 'th' ? 'center' : rtl ? 'right' : undefined);
   if (/^(table|col|td|th)$/.test(name)) attributes.width = widthOf(attributes);
   // Only pictures that the document holds itself.
-  const held = /^data:[\w/+.-]*;base64,([\w+/=\s]*)$/.exec(attributes.src ?? '')?.[1];
-  if (!held || isLinkingSvg(Buffer.from(held, 'base64'))) attributes.src = undefined;
+  if (!/^data:[\w/+.-]*;base64,[\w+/=\s]+$/.test(attributes.src ?? '')) attributes.src = undefined;
   if (name === 'table') attributes.cellspacing = '0';
   // The editor indents by padding, which the program knows only inside a border.
   if (PARAGRAPH.test(name) && !/border/.test(attributes.style ?? ''))

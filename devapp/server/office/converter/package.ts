@@ -2,7 +2,6 @@
 import JSZip from 'jszip';
 import type { PageSetup } from '../../../../viewer/office/actions.ts';
 import { Unconvertible } from './program.ts';
-import { isLinkingSvg } from './svg.ts';
 
 export const A4: PageSetup = {
   w: 11906,
@@ -47,17 +46,6 @@ async function change(zip: JSZip, path: string, how: (text: string) => string): 
 }
 
 const bytesOf = (zip: JSZip) => zip.generateAsync({ type: 'uint8array', compression: 'DEFLATE' });
-
-/** The archive with those of its pictures emptied that would draw other files. */
-export async function withoutLinkingPictures(bytes: Uint8Array, zip: JSZip): Promise<Uint8Array> {
-  let found = false;
-  for (const part of zip.filter((_, { dir }) => !dir)) {
-    if (!isLinkingSvg(await part.async('uint8array'))) continue;
-    await change(zip, part.name, () => '<svg xmlns="http://www.w3.org/2000/svg" width="1" height="1"/>');
-    found = true;
-  }
-  return found ? bytesOf(zip) : bytes;
-}
 
 /** Of the first element of this name, whatever its namespace's prefix. */
 function attribute(xml: string, element: string, name: string): string | undefined {

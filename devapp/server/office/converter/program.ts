@@ -31,6 +31,8 @@ const SETTINGS: Record<string, Record<string, string | number | boolean>> = {
     ooInetFTPProxyName: '127.0.0.1',
     ooInetFTPProxyPort: 9,
   },
+  // It would draw any local file that an SVG picture names, so it reads none. Documents store a PNG beside theirs.
+  'TypeDetection.GraphicFilter/Filters/svg_Import': { Flags: 'NONE' },
   // Else Arabic text is saved as Hindi.
   'Office.Linguistic/General': { DefaultLocale_CTL: 'ar-SA' },
 };
