@@ -24,13 +24,30 @@ async function partsOf(bytes: Uint8Array, names: RegExp): Promise<string> {
   return (await Promise.all(parts.map((part) => part.async('string')))).join('');
 }
 
+const change = async (zip: JSZip, path: string, how: (text: string) => string) =>
+  zip.file(path, how(await zip.file(path)!.async('string')));
+
 it('carries an Arabic offer to the editor and back, with what was added there', async (test) => {
   needConverter(test);
-  const opened = await wordToHtml(await arabicOffer(project), 'docx');
+  // As in a DOC, the headings are in a list that shows no number.
+  const zip = await JSZip.loadAsync(await arabicOffer(project));
+  await change(zip, 'word/styles.xml', (xml) =>
+    xml.replace('<w:outlineLvl', '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="9"/></w:numPr>$&'),
+  );
+  await change(zip, 'word/numbering.xml', (xml) =>
+    xml.replace(
+      '<w:num ',
+      `<w:abstractNum w:abstractNumId="9"><w:lvl w:ilvl="0"><w:pStyle w:val="Heading1"/><w:numFmt w:val="none"/>
+        <w:lvlText w:val=""/></w:lvl></w:abstractNum><w:num w:numId="9"><w:abstractNumId w:val="9"/></w:num>$&`,
+    ),
+  );
+  const opened = await wordToHtml(await zip.generateAsync({ type: 'uint8array' }), 'docx');
+  expect(opened.html.match(/<[ou]l/g)).toEqual(['<ul']);
   expect(opened).toMatchObject({ dir: 'rtl', page: { w: 11906, top: 1418, header: 709 } });
   expect(opened.css).not.toMatch(/direction|text-align|@page/);
   const added = `<p align="right" style="text-align: center">centred</p><p style="padding-right: 40px">indented</p>
-    <ul><li>listed</li></ul><p><img src="data:image/png;base64,${png(3000, 300).toString('base64')}"></p>
+    <ul><li>listed</li><li><p>above</p><table width="660"><tr><td>wide</td></tr></table></li></ul>
+    <p><img src="data:image/png;base64,${png(3000, 300).toString('base64')}"></p>
     <table style="width: 100%" border="1"><col style="width: 25%"><col style="width: 75%"><tr><td>cell</td><td>2</td></tr></table>`;
   const page = { ...opened.page, left: 1001, right: 905 };
   const html = opened.html.replace('<div title="footer">', `${added}$&`);
@@ -41,7 +58,8 @@ it('carries an Arabic offer to the editor and back, with what was added there', 
   expect(await partsOf(saved, /header\d/)).toContain('فارو');
   expect(await partsOf(saved, /footer\d/)).toMatch(/<w:instrText[^>]*> ?PAGE/);
   expect(body).toContain('<w:pgMar w:top="1418" w:right="905" w:bottom="1418" w:left="1001" w:header="709"');
-  expect(body.match(/<w:bidiVisual/g)).toHaveLength(3);
+  expect(body.match(/<w:bidiVisual/g)).toHaveLength(4);
+  expect(body).not.toMatch(/<w:tblInd w:w="[2-9]\d\d/);
   expect(body).toMatch(/<w:pageBreakBefore|w:type="page"/);
   // In a right-to-left paragraph "left" is where its lines start.
   for (const text of ['تحية', 'listed', 'cell'])
@@ -80,10 +98,8 @@ it('reads no local file and fetches nothing that a document names', async (test)
   const zip = await JSZip.loadAsync(
     await docx({ rtl: false, header: { runs: [] }, footer: { runs: [] }, body }),
   );
-  const change = async (path: string, how: (text: string) => string) =>
-    zip.file(path, how(await zip.file(path)!.async('string')));
-  await change('word/document.xml', (xml) => xml.replaceAll('r:embed', 'r:link'));
-  await change('word/_rels/document.xml.rels', (xml) =>
+  await change(zip, 'word/document.xml', (xml) => xml.replaceAll('r:embed', 'r:link'));
+  await change(zip, 'word/_rels/document.xml.rels', (xml) =>
     xml.replace(/media\/image(\d)\.png/g, (_, n) => `${targets[n - 1]}" TargetMode="External`),
   );
   const opened = await wordToHtml(await zip.generateAsync({ type: 'uint8array' }), 'docx');

@@ -38,7 +38,8 @@ function letterHtml(language: keyof typeof WORDS, date: string): string {
   const { name, address } = COMPANY[language];
   return [
     `<div title="header"><p style="color:#1f4e79"><span style="font-size:16pt"><b>${name}</b></span><br>${address}</p></div>`,
-    `<p><b>${words.date}</b> <span dir="ltr">${date}</span></p>`,
+    // A Word file keeps no direction of a span, only the mark.
+    `<p><b>${words.date}</b> ${language === 'ar' ? '\u200e' : ''}${date}</p>`,
     `<p><b>${words.to}</b>&nbsp;</p>`,
     `<p><b>${words.subject}</b>&nbsp;</p>`,
     `<p>${words.greeting}</p><p>&nbsp;</p><p>${words.closing}</p>`,

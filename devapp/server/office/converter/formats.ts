@@ -2,7 +2,15 @@
 import { createHash } from 'node:crypto';
 import type { PageSetup, WordHtml } from '../../../../viewer/office/actions.ts';
 import { forProgram, fromProgram } from './html.ts';
-import { A4, baseFontOf, finished, fittedToPages, openPackage, pageOf } from './package.ts';
+import {
+  A4,
+  baseFontOf,
+  finished,
+  fittedToPages,
+  openPackage,
+  pageOf,
+  withoutBlankLists,
+} from './package.ts';
 import { type Job, runJob, Unconvertible } from './program.ts';
 
 /** By extension: the filter that writes it. */
@@ -85,7 +93,8 @@ export async function convertFile(
 export async function wordToHtml(bytes: Uint8Array, from: string): Promise<WordHtml> {
   const docx = from === 'docx' ? await checked(bytes, from) : await convertFile(bytes, from, 'docx');
   const zip = await openPackage(docx);
-  const written = await resultOf({ bytes: docx, from: 'docx', to: `html:${HTML}:EmbedImages` });
+  const plain = (await withoutBlankLists(zip)) ?? docx;
+  const written = await resultOf({ bytes: plain, from: 'docx', to: `html:${HTML}:EmbedImages` });
   const { css, ...rest } = fromProgram(new TextDecoder().decode(written));
   const { family, points } = await baseFontOf(zip);
   const font = `body { ${family ? `font-family: "${family}"; ` : ''}font-size: ${points}pt }`;

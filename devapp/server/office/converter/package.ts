@@ -47,6 +47,26 @@ async function change(zip: JSZip, path: string, how: (text: string) => string): 
 
 const bytesOf = (zip: JSZip) => zip.generateAsync({ type: 'uint8array', compression: 'DEFLATE' });
 
+/**
+ * The DOCX without its lists that show no number, as the headings of a DOC are. In HTML the program would number them.
+ * Null when it has none.
+ */
+export async function withoutBlankLists(zip: JSZip): Promise<Uint8Array | null> {
+  const numbering = await textOf(zip, 'word/numbering.xml');
+  const blank = (numbering.match(/<w:abstractNum .*?<\/w:abstractNum>/gs) ?? [])
+    .filter((list) => list.includes('<w:lvlText w:val=""') && !/<w:lvlText w:val="[^"]/.test(list))
+    .map((list) => attribute(list, 'abstractNum', 'abstractNumId'));
+  const ids = (numbering.match(/<w:num .*?<\/w:num>/gs) ?? [])
+    .filter((use) => blank.includes(attribute(use, 'abstractNumId', 'val')) && !use.includes('<w:lvlText'))
+    .map((use) => attribute(use, 'num', 'numId'));
+  if (ids.length === 0) return null;
+  for (const { name } of zip.file(/^word\/(document|styles)\.xml$/))
+    await change(zip, name, (xml) =>
+      xml.replace(/<w:numId w:val="(\d+)"/g, (use, id) => (ids.includes(id) ? '<w:numId w:val="0"' : use)),
+    );
+  return bytesOf(zip);
+}
+
 /** Of the first element of this name, whatever its namespace's prefix. */
 function attribute(xml: string, element: string, name: string): string | undefined {
   const tag = new RegExp(`<\\w+:${element}\\s[^>]*>`).exec(xml)?.[0] ?? '';
@@ -96,6 +116,14 @@ function narrowed(picture: string, width: number): string {
     : picture;
 }
 
+/** A table below a numbered heading comes as part of the list: its indent must not push it over the margin. */
+function movedBack(table: string, width: number): string {
+  const own = Number(attribute(table, 'tblW', 'w'));
+  const taken = attribute(table, 'tblW', 'type') === 'pct' ? (own * width) / 5000 : own;
+  const room = Math.max(Math.round(width - taken), 0);
+  return table.replace(/(?<=<w:tblInd w:w=")\d+/, (indent) => (Number(indent) > room ? `${room}` : indent));
+}
+
 /**
  * Bold, italic and size each come in two kinds, for Latin and for Arabic letters. The program writes only the one that
  * it thinks a run needs, and readers think otherwise of digits, or know only the first.
@@ -119,6 +147,7 @@ export async function finished(docx: Uint8Array, page: PageSetup): Promise<Uint8
         .replace(/<w:pgSz [^>]*>/g, size)
         .replace(/<w:pgMar [^>]*>/g, margins)
         .replace(/<wp:inline\b.*?<\/wp:inline>/gs, (picture) => narrowed(picture, width))
+        .replace(/<w:tblPr>.*?<\/w:tblPr>/gs, (table) => movedBack(table, width))
         .replace(/<w:rPr>.*?<\/w:rPr>/gs, inBothKinds),
     );
   return bytesOf(zip);
