@@ -8,6 +8,17 @@ const installed = () =>
   spawnSync(python, ['-c', 'import PyQt6.QtWebEngineWidgets']).status === 0 &&
   spawnSync('xvfb-run', ['--help']).status === 0;
 
+/** By screen: true in its page once the server has answered and the document is drawn. */
+const DRAWN: Record<string, string | undefined> = {
+  office: `document.querySelector('.dvz')?.shadowRoot.querySelector('table') || document.querySelector('#stage canvas')`,
+  pdraw: `document.querySelector('.pdr-canvas [data-pid]')`,
+};
+
+const screen = (name: string, query: string) => [
+  `/viewer/${name}/index.html?room=old&${query}`,
+  DRAWN[name] ?? 'true',
+];
+
 it('opens every page without a script error in Chromium 102, the oldest web view', async (test) => {
   if (!installed()) {
     test.skip(
@@ -15,12 +26,16 @@ it('opens every page without a script error in Chromium 102, the oldest web view
     );
   }
   const pages = [
-    ...screens.flatMap((name) =>
-      ['en', 'ar'].map((lang) => `/viewer/${name}/index.html?room=old&lang=${lang}`),
-    ),
-    ...calculators,
-  ].map((path) => inject('address') + path);
+    ...screens.map((name) => screen(name, 'lang=en')),
+    ...screens.map((name) => screen(name, name === 'office' ? 'lang=ar&doc=prices-ar' : 'lang=ar')),
+    ...calculators.map((path) => [path, 'true']),
+  ].map(([path, drawn]) => [inject('address') + path, drawn]);
   const script = `${import.meta.dirname}/old-web-view.py`;
-  const { stdout } = await promisify(execFile)('xvfb-run', ['-a', python, script, ...pages]);
-  expect(JSON.parse(stdout)).toEqual(Object.fromEntries(pages.map((page) => [page, []])));
+  const { stdout } = await promisify(execFile)('xvfb-run', [
+    '-a',
+    python,
+    script,
+    JSON.stringify(Object.fromEntries(pages)),
+  ]);
+  expect(JSON.parse(stdout)).toEqual(Object.fromEntries(pages.map(([page]) => [page, []])));
 });

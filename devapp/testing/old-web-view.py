@@ -1,6 +1,7 @@
 """Opens pages in Chromium 102, the oldest web view that the screens must run in, and prints their script errors.
 
-Takes addresses; prints one line of JSON: {address: [error, ...]}. Run it with the system's own Python, which has
+Takes JSON: {address: an expression that is true once the page shows what it is for}. Prints one line of JSON:
+{address: [error, ...]}. Run it with the system's own Python, which has
 PyQt6 from the Debian package python3-pyqt6.qtwebengine, under xvfb-run: without a display it draws no 3D.
 """
 import json
@@ -32,8 +33,9 @@ class Page(QWebEnginePage):
 
 
 class View(QWebEngineView):
-    def __init__(self, address, errors):
+    def __init__(self, address, drawn, errors):
         super().__init__()
+        self.question = f"({drawn}) ? {STATE} : ''"
         self.errors = errors
         self.state = None
         self.quiet = 0
@@ -44,16 +46,17 @@ class View(QWebEngineView):
         self.show()
 
     def look(self):
-        self.page().runJavaScript(STATE, self.compare)
+        self.page().runJavaScript(self.question, self.compare)
 
     def compare(self, state):
-        self.quiet = self.quiet + 1 if state == self.state else 0
+        self.quiet = self.quiet + 1 if state and state == self.state else 0
         self.state = state
 
 
 app = QApplication(sys.argv[:1])
-found = {address: [] for address in sys.argv[1:]}
-views = [View(address, errors) for address, errors in found.items()]
+pages = json.loads(sys.argv[1])
+found = {address: [] for address in pages}
+views = [View(address, pages[address], errors) for address, errors in found.items()]
 looks = 0
 
 
@@ -66,7 +69,7 @@ def look():
             view.look()
         return
     for view in restless:
-        view.errors.append("The page did not come to rest")
+        view.errors.append("The page did not come to rest" if view.state else "The page drew nothing")
     print(json.dumps(found))
     sys.stdout.flush()
     # Taking the engine down in order may hang.
