@@ -330,7 +330,7 @@ export const AR_WORDS: Record<string, string> = {
   '%n is saving this document right now — try again in a moment.':
     'يحفظ %n هذا المستند الآن — حاول مجدداً بعد قليل.',
   'Letter details': 'بيانات الخطاب',
-  'Letter number released': 'تحرير رقم الخطاب',
+  'Letter number released': 'تحرير رقم الخطاب من الحجز',
   Edited: 'تعديل',
   Added: 'إضافة',
   Deleted: 'حذف',

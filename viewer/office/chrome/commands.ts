@@ -64,8 +64,10 @@ export function onClick(event: MouseEvent): void {
   if (!Object.hasOwn(COMMANDS, command)) return;
   if (why && command !== 'close') toast(why, 'warn');
   else {
-    closeSheet(true);
-    void COMMANDS[command]();
+    // A keyboard reaches the buttons behind a sheet. That dismisses it, or a save would wait for its answer for ever.
+    const behindSheet = sheetOpen() && !target.closest('#sheet');
+    closeSheet(!behindSheet);
+    if (!behindSheet) void COMMANDS[command]();
   }
 }
 

@@ -45,6 +45,9 @@ it('overwrites nothing unasked, and counts what is typed during a save as not sa
   await folder.write(path, new TextEncoder().encode('theirs'));
   await tap('save');
   await sees('#sheet', 'Keep a copy of the file as it was');
+  await page.locator('[data-a=menu]').press('Enter');
+  await untilSettled(page);
+  await tap('save');
   await answer('yes');
   await made('first');
   await sees('#sheet', 'This file was changed in the folder after you opened it');

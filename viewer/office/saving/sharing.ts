@@ -44,6 +44,8 @@ export async function toPhone(): Promise<void> {
 
 export async function openWith(): Promise<void> {
   if (S.src.kind === 'new' || S.src.kind === 'letter') {
+    // From the failure view: the template never came, so there is nothing to hand over.
+    if (!S.ready) return toast(t('The new document could not be prepared.'), 'err');
     await handOver('openwith', saveFmt(), 'Preparing the file…', NO_APP);
     return;
   }
