@@ -11,7 +11,7 @@ import { cancelTyping, changeTyping, finishTyping, isPointing } from './typing.t
 /** A phone zooms the page in on a field with smaller letters. */
 const LEAST_FONT_PX = 16;
 /** The editor wraps its text rather than become narrower. */
-const LEAST_ROOM_PX = 140;
+const LEAST_ROOM_PX = 90;
 const REFERENCE_COLOURS = ['#1a62c9', '#c4302b', '#7d3cb5', '#0b7f6b', '#b45f06', '#c2268a'];
 
 const isOwnField = (target: EventTarget | null) =>
@@ -129,7 +129,10 @@ function connectCellField(grid: Grid): void {
     if (!typing) return;
     if (typing.sheet === grid.shown) {
       pin.moveTo(typing.r, typing.c);
-      (revealing && !typing.pointed ? reveal : sizeField)(grid, field, typing);
+      const { height } = field.style;
+      sizeField(grid, field, typing);
+      // It also grows when the font for a typed letter arrives.
+      if ((revealing || field.style.height !== height) && !typing.pointed) reveal(grid, field, typing);
     }
     hideCovered();
   }

@@ -20,7 +20,7 @@ export function grippedLine(grid: Grid): { d: 'r' | 'c'; line: number } | null {
 
 export function connectHandles(grid: Grid): void {
   const { view, events } = grid;
-  const grip = document.createElement('div');
+  const grip = Object.assign(document.createElement('div'), { className: 'size-grip' });
   view.element.append(grip);
 
   function placeGrip(): void {

@@ -67,7 +67,7 @@ function nextSheet(grid: Grid, by: 1 | -1): void {
 function home(grid: Grid, event: KeyboardEvent): void {
   const frozen = frozenCounts(grid.book.active.frozen);
   const r = hasControl(event) ? firstShown(grid.book, 'r', frozen.r) : grid.selection.active.r;
-  grid.view.scrollBy(-Number.MAX_SAFE_INTEGER, 0);
+  grid.view.scrollBy(-Infinity, hasControl(event) ? -Infinity : 0);
   moveTo(grid, { r, c: firstShown(grid.book, 'c', hasControl(event) ? frozen.c : 0) }, event.shiftKey);
 }
 

@@ -116,6 +116,11 @@ export function connectTouch(grid: Grid): void {
   events.on('pinchStarted', spend);
   grid.life.signal.addEventListener('abort', () => spend());
 
+  // Left to the web view, a quick drag ends in a fling that moves nothing but swallows the next tap.
+  for (const handle of element.querySelectorAll('[data-handle], .size-grip'))
+    handle.addEventListener('touchmove', (event) => touch?.drag && event.preventDefault(), {
+      passive: false,
+    });
   // No click follows a long press: it would press the menu that has opened under the finger.
   element.addEventListener('touchend', (event) => touch?.spent && event.cancelable && event.preventDefault());
   element.addEventListener('contextmenu', (event) => {

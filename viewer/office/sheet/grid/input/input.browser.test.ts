@@ -1,0 +1,122 @@
+import { expect, it } from 'vitest';
+import { openOfficePage, untilSettled } from '../../../../../devapp/testing/office-page.ts';
+import { doubleTap, fingersOn, swipe } from '../../../../../devapp/testing/touch.ts';
+import { parseRange } from '../../formulas/addresses.ts';
+
+/** A sheet whose cells are all of one size. */
+async function openSheet(size: 'small' | 'tablet') {
+  const bytes = new TextEncoder().encode('Item,Qty,Price\nMCB,2,10\nRCD,3,20\nACB,4,30\n');
+  const screen = await openOfficePage({ file: { name: 'List.csv', bytes }, size, query: { mode: 'edit' } });
+  const { page } = screen;
+  const selected = async () => (await page.locator('.cells-selection:visible').boundingBox())!;
+  const first = await selected();
+  const at = (address: string, across = 0.5, down = 0.5) => {
+    const { row, column } = parseRange(address)!;
+    return [first.x + (column[0] + across) * first.width, first.y + (row[0] + down) * first.height] as const;
+  };
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  return {
+    ...screen,
+    at,
+    press,
+    selected,
+    first,
+    editor: page.locator('.cells .typing-field'),
+    tap: (address: string) => page.touchscreen.tap(...at(address)),
+    bar: async () =>
+      `${await page.locator('.name-box').inputValue()} ${await page.locator('.formula textarea').inputValue()}`,
+    /** What another program gets of the selection. */
+    copied: () =>
+      page.evaluate(() => {
+        const clipboardData = new DataTransfer();
+        document.activeElement!.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true }));
+        return clipboardData.getData('text/plain');
+      }),
+  };
+}
+
+it('selects, types and sizes by touch, and saves what is being typed', async () => {
+  const { page, at, tap, press, bar, copied, editor, selected, first, folder, errors } =
+    await openSheet('small');
+  const saved = async () => new TextDecoder().decode((await folder.read('List.csv'))!);
+  await tap('B2');
+  expect([await bar(), await editor.isVisible()]).toEqual(['B2 2', false]);
+  await swipe(page, [at('B2', 1.1, 1.3), at('C3', 1.1, 1.3)]);
+  expect(await copied()).toBe('2\t10\n3\t20');
+
+  await tap('A4');
+  await tap('A4');
+  await editor.waitFor();
+  await page.keyboard.insertText(' قاطع');
+  await page.locator('[data-a=save]').first().tap();
+  await expect.poll(saved).toContain('ACB قاطع,4,30');
+  await untilSettled(page);
+
+  await doubleTap(page, at('D2'));
+  await editor.waitFor();
+  await page.keyboard.type('=');
+  await tap('B2');
+  await page.keyboard.type('*');
+  await page.locator('.formula .enter').tap();
+  expect(await page.locator('.mistake').textContent()).toContain('mistake');
+  await tap('C3');
+  await tap('C2');
+  expect(await bar()).toBe('D2 =B2*C2');
+  await page.evaluate(() => window.__varoKb(300));
+  await press('Enter', '7', ...Array(14).fill('Enter'));
+  const box = (await editor.boundingBox())!;
+  expect([await bar(), box.y + box.height <= 341]).toEqual(['D17 ', true]);
+  expect(await editor.evaluate((field) => field === document.activeElement)).toBe(true);
+  await page.evaluate(() => [window.__varoBack!(), window.__varoKb(0)]);
+  await press('Control+Home');
+
+  await page.touchscreen.tap(...at('B1', 0.5, -0.5));
+  const fingers = await fingersOn(page);
+  const [x, y] = at('B1', 1, -0.5);
+  await fingers.down([x, y]);
+  await fingers.move([x + 40, y]);
+  await fingers.up();
+  expect((await selected()).width).toBeCloseTo(first.width + 40, -1);
+  await swipe(page, [at('A14'), at('A6')]);
+  expect(await bar()).toBe('B1 Qty');
+  expect(errors).toEqual([]);
+});
+
+it('takes the usual keys and the mouse, and changes nothing in View', async () => {
+  const { page, at, press, bar, copied, errors } = await openSheet('tablet');
+  await press('Control+ArrowDown', 'ArrowDown', 'x', 'Escape');
+  expect(await page.locator('[data-a=save]').first().getAttribute('aria-disabled')).toBe('true');
+  await press('a', 'Alt+Enter', 'b', 'Tab', '5', 'Tab', '6', 'Enter');
+  expect(await bar()).toBe('A6 ');
+
+  await page.mouse.click(...at('D2'));
+  await press('=', 'ArrowLeft', '*', 'ArrowLeft', 'ArrowLeft', 'Enter', 'ArrowUp');
+  expect(await bar()).toBe('D2 =C2*B2');
+  await page.mouse.move(...at('D2', 0.95, 0.85));
+  await page.mouse.down();
+  await page.mouse.move(...at('D3'));
+  await page.mouse.up();
+  await press('Control+c', 'ArrowDown', 'ArrowDown', 'Control+v');
+  expect(await bar()).toBe('D4 =C4*B4');
+
+  await page.locator('.name-box').fill('b2:b3');
+  await press('Enter', 'Delete');
+  expect(await copied()).toBe('\n');
+  await page.evaluate(() =>
+    document.activeElement!.dispatchEvent(
+      new KeyboardEvent('keydown', { key: 'ئ', code: 'KeyZ', ctrlKey: true, bubbles: true }),
+    ),
+  );
+  expect(await copied()).toBe('2\n3');
+
+  await page.locator('[data-a=view]').tap();
+  await page.locator('.formula').waitFor({ state: 'hidden' });
+  await untilSettled(page);
+  await press('Control+a', 'Delete', 'x', 'Control+z', 'Control+x', 'Control+v');
+  expect(await copied()).toBe(
+    'Item\tQty\tPrice\t\nMCB\t2\t10\t20\nRCD\t3\t20\t60\nACB\t4\t30\t120\n"a\nb"\t5\t6\t30',
+  );
+  expect(errors).toEqual([]);
+});
