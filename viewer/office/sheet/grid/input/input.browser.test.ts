@@ -51,6 +51,7 @@ it('selects, types and sizes by touch, and saves what is being typed', async () 
   await editor.waitFor();
   await page.keyboard.insertText(' قاطع');
   await page.locator('[data-a=save]').first().tap();
+  await page.locator('#sheet [data-yes]').tap();
   await expect.poll(saved).toContain('ACB قاطع,4,30');
   await untilSettled(page);
 
