@@ -15,7 +15,7 @@ import './bars.css';
 
 function filterActiveColumn(grid: Grid): void {
   const { book, selection } = grid;
-  attempt(() => startFilter(targetOf(grid)));
+  if (!book.filter(book.active.index)) attempt(() => startFilter(targetOf(grid)));
   const filter = book.filter(book.active.index);
   if (filter) openFilterDialog(grid, clamp(selection.active.c, ...filter.range.column));
 }

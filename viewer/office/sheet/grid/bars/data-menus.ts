@@ -33,12 +33,14 @@ export function sortMenu(grid: Grid): Entry[] {
   const { book, selection } = grid;
   const sort = (descending: boolean) => () =>
     perform(grid, (target) => sortRows(target, { descending, column: selection.active.c }));
+  const isFiltered = !!book.filter(book.active.index);
   const hint = `by column ${columnName(selection.active.c)}`;
   return [
     { label: 'Sort A → Z', hint, run: sort(false) },
     { label: 'Sort Z → A', hint, run: sort(true) },
     LINE,
-    book.filter(book.active.index)
+    isFiltered && { label: 'Choose values…', run: () => grid.events.emit('dialogAsked', 'filter') },
+    isFiltered
       ? { label: 'Clear filter', run: () => book.setFilter(book.active.index, null) }
       : { label: 'Filter', run: () => attempt(() => startFilter(targetOf(grid))) },
   ];

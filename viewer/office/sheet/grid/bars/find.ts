@@ -47,7 +47,7 @@ export class FindBar {
 
   open(replacing: boolean): void {
     const { grid, bar } = this;
-    this.replacing = grid.editable && (replacing || this.replacing);
+    this.replacing = grid.editable && replacing;
     this.popup ??= addPopup(grid, false, () => {
       this.popup = null;
       clearTimeout(this.timer);
@@ -159,19 +159,17 @@ export class FindBar {
       query.text = text;
       this.searchSoon(true);
     };
-    const toggle = () => {
-      this.replacing = !this.replacing;
-      this.paint();
-    };
+    const offersReplace = this.grid.editable && !this.replacing;
+    const replace = { label: 'Replace…', run: () => this.open(true) };
     const hasOptions = Object.values(query).includes(true);
-    const openOptions = (event: Event) => openMenu(this.grid, buttonBox(event), () => this.options());
+    const openOptions = (event: Event) =>
+      openMenu(this.grid, buttonBox(event), () => [...this.options(), offersReplace && replace]);
     return html`<div>
       <span class="find-field">
         ${this.field('Find', query.text, take, (back) => this.go(back ? -1 : 1))}
         <output>${query.text ? `${current < 0 ? '' : `${current + 1}/`}${hits.length}` : ''}</output>
       </span>
       ${key('Previous', icon('up'), () => this.go(-1))}${key('Next', icon('down'), () => this.go(1))}
-      ${this.grid.editable ? key('Replace with…', barIcon('replace'), toggle, this.replacing) : nothing}
       ${key('Search options', barIcon('sliders-horizontal'), openOptions, hasOptions)}
       ${key('Close', icon('close'), () => this.popup?.close())}
     </div>`;

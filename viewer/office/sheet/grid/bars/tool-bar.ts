@@ -122,7 +122,7 @@ function groupsOf(
       key('Freeze', 'snowflake', menu(freezeMenu), { pressed: !!book.active.frozen }),
       key('Link', 'link', () => events.emit('dialogAsked', 'link')),
       key('Comment', 'message-square', () => events.emit('dialogAsked', 'note')),
-      key('Find and replace', 'text-search', () => events.emit('dialogAsked', 'find')),
+      key('Find and replace', 'text-search', () => events.emit('dialogAsked', 'replace')),
     ],
   ];
 }
