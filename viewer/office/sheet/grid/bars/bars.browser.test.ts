@@ -25,6 +25,7 @@ async function openList() {
   /** The sheets of the file that Save writes. */
   async function saved() {
     await page.locator('[data-a=save]').tap();
+    await page.locator('#sheet [data-yes]').tap();
     await page.locator('#head .is.saved').waitFor();
     await untilSettled(page);
     return (await readXlsx(await screen.sent('app_save'))).sheets;
@@ -125,9 +126,11 @@ it('saves what the tool bar, the long press and the find bar changed', async () 
 
 it('stays clean under a filter, frozen panes and tools that do nothing, and not under one that edits', async () => {
   const { page, errors, saved, calls } = await openList();
+  // The switch to Edit gave one.
+  await expect.poll(() => calls('haptic')).toHaveLength(1);
   await useTool(page, 'merge');
   expect(await page.locator('#toast').innerText()).toContain('This could not be done on the selection.');
-  expect(await calls('haptic')).toEqual([]);
+  expect(await calls('haptic')).toHaveLength(1);
   for (const key of ['unmerge', 'frow', 'filter']) await useTool(page, key);
 
   await tapKey(page, 'Sort and filter');
