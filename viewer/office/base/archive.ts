@@ -35,6 +35,24 @@ export function createUnpacker(mostBytes: number): (entry: JSZip.JSZipObject) =>
     });
 }
 
+const END_RECORD = { signature: 0x06054b50, size: 22, countAt: 10, mostComment: 0xffff };
+const ZIP64_LOCATOR = { signature: 0x07064b50, size: 20 };
+
+/**
+ * Streaming writers give a small archive the 64-bit end records too. The library reads those only when the usual record
+ * refers to them, and else finds no entries: such an archive is answered as a copy in which it does.
+ */
+export function withZip64Marked(bytes: Uint8Array): Uint8Array {
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
+  const last = bytes.length - END_RECORD.size;
+  for (let at = last; at >= Math.max(ZIP64_LOCATOR.size, last - END_RECORD.mostComment); at--) {
+    if (view.getUint32(at, true) !== END_RECORD.signature) continue;
+    if (view.getUint32(at - ZIP64_LOCATOR.size, true) !== ZIP64_LOCATOR.signature) break;
+    return new Uint8Array(bytes).fill(0xff, at + END_RECORD.countAt, at + END_RECORD.countAt + 2);
+  }
+  return bytes;
+}
+
 /** Office files with a password are no ZIP archives but compound files that hold this stream. So are old formats, without it. */
 export function isEncrypted(bytes: Uint8Array): boolean {
   if (bytes[0] !== 0xd0 || bytes[1] !== 0xcf) return false;

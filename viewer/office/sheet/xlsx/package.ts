@@ -2,7 +2,7 @@
 // and those that nobody changes go into the saved file as they came. Paths have no leading slash; case does not count.
 import { XML_DECLARATION } from '@borgar/simple-xml';
 import JSZip from 'jszip';
-import { createUnpacker } from '../../base/archive.ts';
+import { createUnpacker, withZip64Marked } from '../../base/archive.ts';
 import { appendElement, attr, children, type Element, parseXml, printXml, removeElement } from './xml.ts';
 
 /** More than a phone has room for once it is read into cells. */
@@ -82,7 +82,7 @@ export class Package {
   }
 
   static async open(bytes: Uint8Array): Promise<Package> {
-    return new Package(await JSZip.loadAsync(bytes));
+    return new Package(await JSZip.loadAsync(withZip64Marked(bytes)));
   }
 
   paths(): string[] {

@@ -300,6 +300,18 @@ describe('a file of another program', () => {
     expect(sheets[0].celldata).toMatchObject([{ r: 1, c: 1, v: { v: 'لوحة' } }]);
   });
 
+  it('opens with 64-bit end records that its size does not need', async () => {
+    const plain = Buffer.from(await made());
+    const [entries, end] = [plain.subarray(0, -22), plain.subarray(-22)];
+    const records = Buffer.alloc(76);
+    const [count, size, offset] = [end.readUInt16LE(10), end.readUInt32LE(12), end.readUInt32LE(16)];
+    const fields = { 0: 0x06064b50, 4: 44, 24: count, 32: count, 40: size, 48: offset };
+    const locator = { 56: 0x07064b50, 64: entries.length, 72: 1 };
+    for (const [at, value] of Object.entries({ ...fields, ...locator })) records.writeUInt32LE(value, +at);
+    const { sheets } = await readXlsx(Buffer.concat([entries, records, end]));
+    expect(sheets[0].celldata).toMatchObject([{ r: 1, c: 1, v: { v: 'لوحة' } }]);
+  });
+
   it('is refused when it is damaged, and as encrypted only when it is', async () => {
     const compound = (stream: string) =>
       Buffer.concat([Buffer.from([0xd0, 0xcf]), Buffer.from(stream, 'utf16le')]);

@@ -1,6 +1,8 @@
 // The Word view: the DOCX drawn as pages or for reading, in a root of its own.
+
 import type JSZip from 'jszip';
 import { call, log } from '../../base/app.ts';
+import { withZip64Marked } from '../../base/archive.ts';
 import { OED } from '../../base/components.ts';
 import { convertedBytes, needView } from '../../base/converter.ts';
 import { err } from '../../base/errors.ts';
@@ -78,8 +80,9 @@ export async function renderDocx(): Promise<void> {
   const reading = S.wv === 'read';
   const { root, styles, pages } = newView(reading);
   try {
-    await checkUnpackedSize(Zip, S.docxBytes!);
-    for (const node of await drawDocument(renderer, await fvdBidiPrep(Zip, S.docxBytes!), reading))
+    const bytes = withZip64Marked(S.docxBytes!);
+    await checkUnpackedSize(Zip, bytes);
+    for (const node of await drawDocument(renderer, await fvdBidiPrep(Zip, bytes), reading))
       (node.nodeName === 'STYLE' ? styles : pages).append(node);
   } catch (failure) {
     log(`drawing failed: ${failure}`);

@@ -29,9 +29,23 @@ function textInFile(element: Element, { strings }: XlsxFile): FileText {
   return (attr(element, 't') === 's' && strings[Number(child(element, 'v')?.textContent)]) || '';
 }
 
+const wording = (texts: (string | undefined)[]) => JSON.stringify(texts);
+const richStrings = new WeakMap<XlsxFile, Map<string, FileText>>();
+
+/** The file's rich text with these runs, wherever it stood before it was sorted or copied. */
+function sharedLike(runs: TextRun[], file: XlsxFile): FileText | undefined {
+  if (!richStrings.has(file)) {
+    const rich = file.strings.filter((one) => typeof one !== 'string');
+    richStrings.set(file, new Map(rich.map((one) => [wording(one.map(({ text }) => text)), one])));
+  }
+  return richStrings.get(file)!.get(wording(runs.map(({ v }) => v)));
+}
+
 /** A run that the file has with the same text keeps what the grid cannot show, such as the raised 2 of "mm2". */
 function richText(element: Element, runs: TextRun[], file: XlsxFile): Element {
-  const [inline, old] = [createElement(element, 'is'), textInFile(element, file)];
+  const [inline, own] = [createElement(element, 'is'), textInFile(element, file)];
+  const isOwn = typeof own !== 'string' && runs.every(({ v }, i) => own[i]?.text === v);
+  const old = isOwn ? own : (sharedLike(runs, file) ?? own);
   runs.forEach((run, i) => {
     const base = typeof old !== 'string' && old[i]?.text === run.v ? old[i].font : undefined;
     const font = oedFontOut(createElement(element, 'rPr'), run, base, file.theme, {});

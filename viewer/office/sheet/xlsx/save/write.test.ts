@@ -168,11 +168,13 @@ describe('a changed cell', () => {
       expect(parts[STYLES]).toContain(kept);
   });
 
-  test('of rich text keeps its raised figure', async () => {
+  test('of rich text keeps its raised figure, also in another place', async () => {
     const strings = '<si><r><t>mm</t></r><r><rPr><vertAlign val="superscript"/></rPr><t>2</t></r></si>';
     const { at, run, save } = await opened(oneSheet(data(row('<c r="A1" t="s"><v>0</v></c>')), { strings }));
     run(setStyle(at(), { bl: 1 }));
     expect((await save()).parts[SHEET]).toContain('<rPr><b/><vertAlign val="superscript"/></rPr><t>2</t>');
+    run(paste(at('B5'), cut(at())).edits);
+    expect((await save()).parts[SHEET]).toMatch(/r="B5".*<vertAlign val="superscript"\/><\/rPr><t>2</);
   });
 
   test('spells out shared formulas, and a new result leaves an array formula one', async () => {
