@@ -12,7 +12,7 @@ const LEAST_HEIGHT = 264;
 export function placeMenu(anchor: Box, menu: Size, room: Size): Omit<Box, 'width'> {
   const left = clamp(anchor.left, MARGIN, Math.max(MARGIN, room.width - MARGIN - menu.width));
   const bottom = anchor.top + anchor.height;
-  const [above, below] = [Math.min(anchor.top, room.height) - MARGIN, room.height - MARGIN - bottom];
+  const [above, below] = [Math.min(anchor.top, room.height - MARGIN) - MARGIN, room.height - MARGIN - bottom];
   const isButton = anchor.height > 0;
   const needed = isButton ? Math.min(menu.height, Math.max(above, below, LEAST_HEIGHT)) : menu.height;
   if (needed <= below) return { left, top: bottom, height: needed };
