@@ -234,6 +234,20 @@ describe('handles', () => {
     expect(handle('nw')).toEqual(OUT);
   });
 
+  test('between a tiny element and its handles a drag moves it, and a tap picks its neighbour', () => {
+    const { S, add, down, move, up, shapes } = onStage();
+    const [finger, beside] = [{ pointerType: 'touch' }, plus(OUT, 13, 10)];
+    add({ id: 's1', t: 'line', x1: -487, y1: -500, x2: -487, y2: -400 });
+    add({ id: 's2', t: 'rect', x: -500, y: -500, w: 4, h: 20 });
+    down(beside, finger, true);
+    move(plus(beside, 0, 30), finger);
+    up(plus(beside, 0, 30), finger);
+    expect(shapes()[1]).toMatchObject({ x: -500, y: -470, w: 4 });
+    down(plus(beside, 0, 30), finger, true);
+    up(plus(beside, 0, 30), finger);
+    expect(S.sel).toEqual(['s1']);
+  });
+
   test('a handle taken by its grip does not jump to the finger, and a tap on a grip picks what shows there', () => {
     const { S, add, down, move, up, shapes } = onStage();
     add({ id: 's1', t: 'line', x1: -440, y1: -470, x2: -440, y2: -300 });

@@ -44,7 +44,7 @@ export function selectDown(editor: Editor, pointer: Pointer, q: Point, onGrip = 
   const handle = nearHandles && handleAt(editor, q, pointer.pointerType === 'touch');
   if (handle) return void startHandle(editor, handle, pointer, q);
 
-  const id = nearHandles ? sel[0] : elementAt(editor, q);
+  const id = nearHandles && !adds ? sel[0] : elementAt(editor, q);
   if (id === null) {
     if (!adds && sel.length) select(editor, []);
     (pointer.pointerType === 'touch' ? startPan : startBand)(editor, pointer, q);
@@ -78,5 +78,9 @@ export function dragUp(editor: Editor, drag: Drag): void {
   if ('grab' in drag && drag.grab && !drag.changed) {
     const id = elementAt(editor, drag.q0);
     select(editor, id === null ? [] : [id]);
+  } else if (drag.kind === 'move' && !drag.changed) {
+    // So is one between a small part and its handles.
+    const id = elementAt(editor, drag.q0);
+    if (id !== null && !editor.S.sel.includes(id)) select(editor, [id]);
   }
 }
