@@ -145,8 +145,8 @@ export class Package {
       const name = this.#names.get(key);
       if (name !== undefined) delete this.#zip.files[name];
       for (const map of [this.#names, this.#roots, this.#changed]) map.delete(key);
+      await this.setContentType(key, null);
     }
-    await this.setContentType(path, null);
   }
 
   /** Those of a part, or with '' of the package. */
@@ -177,7 +177,11 @@ export class Package {
   /** Answers the new id. `type` is the whole address of the type; `target` a part's path, or an outside address. */
   async addRelationship(path: string, type: string, target: string, external = false): Promise<string> {
     const list = relationshipsPath(path);
-    if (!this.has(list)) this.put(list, NO_RELATIONSHIPS);
+    if (!this.has(list)) {
+      this.put(list, NO_RELATIONSHIPS);
+      // Some programs give each list its own content type, and none to the extension.
+      await this.ensureDefaultType('rels', 'application/vnd.openxmlformats-package.relationships+xml');
+    }
     const root = await this.xml(list);
     this.touch(list);
     const taken = new Set(root.children.map((element) => attr(element, 'Id')));

@@ -25,6 +25,7 @@ import { withoutUnchanged } from './unchanged.ts';
 import { writeXlsx } from './write.ts';
 
 const [BOOK, SHEET, STYLES] = ['xl/workbook.xml', 'xl/worksheets/sheet1.xml', 'xl/styles.xml'];
+const TYPES = '[Content_Types].xml';
 
 /** Opens a file for editing. Every save is checked for faults, and against one that compares all rows. */
 async function opened(source: WorkbookSource | Uint8Array, given = (sheet: GridSheet) => sheet) {
@@ -137,6 +138,17 @@ test.each(Array.from({ length: 12 }, (_, seed) => seed))(
     expect(pictureOf((await readXlsx(fresh)).sheets)).toEqual(pictureOf(book.sheets()));
   },
 );
+
+test('lists of relationships come and go with their types in a file that types each by itself', async () => {
+  const parts = await Package.open(await priceList());
+  const [, usual, type] = /(<Default Extension="rels" ContentType="(.*?)"\/>)/.exec(await parts.text(TYPES))!;
+  parts.put(TYPES, (await parts.text(TYPES)).replace(usual, ''));
+  for (const path of parts.paths()) if (path.endsWith('.rels')) await parts.setContentType(path, type);
+  const { at, run, save } = await opened(await parts.bytes());
+  run(setNote(at('A1', 1), 'New'));
+  run(removeSheet(at()));
+  expect((await save()).sheets[0].celldata![0].v.ps?.value).toBe('New');
+});
 
 test('the checks find a broken file', async () => {
   const xml = `<mergeCells count="2"><mergeCell ref="A1:B1"/></mergeCells>${data()}<drawing r:id="none"/>`;

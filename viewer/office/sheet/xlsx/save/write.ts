@@ -36,7 +36,6 @@ export interface WorkbookToWrite {
 async function freshFile(): Promise<XlsxFile> {
   const [parts, path] = [new Package(), 'xl/workbook.xml'];
   await parts.ensureDefaultType('xml', 'application/xml');
-  await parts.ensureDefaultType('rels', 'application/vnd.openxmlformats-package.relationships+xml');
   await parts.addRelationship('', `${RELATIONSHIPS}/officeDocument`, path);
   parts.put(path, `<workbook xmlns="${MAIN}" xmlns:r="${RELATIONSHIPS}"><sheets/></workbook>`);
   return openPackage(parts);
