@@ -19,6 +19,15 @@ export interface Dialog {
 /** For so long it takes no tap: the second one of a double tap must not answer it. */
 const OPENING_MS = 300;
 
+/** Tab goes round in the dialog: what lies behind it must not get the keys. */
+function keepTabInside(panel: HTMLElement, event: KeyboardEvent): void {
+  const stops = [...panel.querySelectorAll<HTMLElement>('input, textarea, button')];
+  if (event.shiftKey) stops.reverse();
+  if (event.target !== stops.at(-1) && event.target !== panel) return;
+  event.preventDefault();
+  stops[0].focus();
+}
+
 /** The field with `data-first` gets the focus. */
 export function openDialog(grid: Grid, { title, body, yes = 'OK', danger, submit, other }: Dialog): void {
   const { layer, panel, close } = openLayer(grid, 'grid-dialog opening');
@@ -40,6 +49,7 @@ export function openDialog(grid: Grid, { title, body, yes = 'OK', danger, submit
   }
 
   function onKey(event: KeyboardEvent): void {
+    if (event.key === 'Tab') keepTabInside(panel, event);
     const isLine = (event.target as Element).matches('input, .grid-panel');
     if (event.key !== 'Enter' || event.isComposing || !(isLine || event.ctrlKey || event.metaKey)) return;
     event.preventDefault();

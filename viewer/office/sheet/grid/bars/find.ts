@@ -1,6 +1,7 @@
 // Find and replace: a bar above the cells, which stay in sight and can be used meanwhile.
 import { icon } from '../../../../kit/icons.ts';
 import { html, nothing, render, type TemplateResult } from '../../../../kit/markup.ts';
+import { ltr } from '../../../../kit/texts.ts';
 import { toast } from '../../../base/page.ts';
 import { findAll, type Hit, type Query, replaceIn } from '../../model/commands/find.ts';
 import { rangeOf } from '../../model/ranges.ts';
@@ -127,7 +128,7 @@ export class FindBar {
 
   private replaceAll(): void {
     const count = this.replace(this.hits);
-    if (count !== null) toast(count > 0 ? `Cells changed: ${count}` : 'Nothing was replaced.');
+    if (count !== null) toast(ltr(count > 0 ? `Cells changed: ${count}` : 'Nothing was replaced.'));
   }
 
   private options(): Entry[] {
@@ -142,8 +143,18 @@ export class FindBar {
     }));
   }
 
+  /** Past the buttons that stand between the two fields. */
+  private tabToOtherField(event: KeyboardEvent): void {
+    const other = this.bar.querySelectorAll('input')[event.shiftKey ? 0 : 1];
+    if (other === event.target) return;
+    event.preventDefault();
+    other.focus({ preventScroll: true });
+    other.select();
+  }
+
   private field(label: string, value: string, take: (text: string) => void, enter: (back: boolean) => void) {
     const onKey = (event: KeyboardEvent) => {
+      if (event.key === 'Tab' && this.replacing) return this.tabToOtherField(event);
       if (event.key !== 'Enter' || event.isComposing) return;
       event.preventDefault();
       enter(event.shiftKey);

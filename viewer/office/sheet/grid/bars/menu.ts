@@ -121,6 +121,8 @@ export function openMenu(grid: Grid, anchor: Box, entries: Entries): void {
   panel.setAttribute('role', 'menu');
   panel.addEventListener('keydown', (event) => moveFocus(panel, event));
   layer.addEventListener('click', (event) => event.target === layer && close());
+  // A right click beside it goes on to what lies there, which opens its own menu.
+  layer.addEventListener('pointerdown', (event) => event.target === layer && event.button === 2 && close());
   showPage();
   resizes.observe(layer);
 }

@@ -1,5 +1,6 @@
 // What keys, gestures and the bars' buttons do to the workbook: commands on the selection, undo and redo.
 
+import { ltr } from '../../../../kit/texts.ts';
 import { log } from '../../../base/app.ts';
 import { toast } from '../../../base/page.ts';
 import { sheetOpen } from '../../../base/sheet.ts';
@@ -34,7 +35,7 @@ export function attempt(work: () => void): boolean {
     work();
     return true;
   } catch (failure) {
-    if (failure instanceof Refusal) toast(failure.message, 'warn');
+    if (failure instanceof Refusal) toast(ltr(failure.message), 'warn');
     else {
       log(`a command of the grid failed: ${failure}`);
       toast(t('This could not be done on the selection.'), 'err');
@@ -80,5 +81,5 @@ export function offerFill(grid: Grid): void {
   if (!mayChange(grid)) return;
   grid.filling = true;
   grid.events.emit('handlesChanged');
-  toast('Drag the square handle over the cells to fill.');
+  toast(ltr('Drag the square handle over the cells to fill.'));
 }

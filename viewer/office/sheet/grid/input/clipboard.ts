@@ -1,4 +1,5 @@
 // Copy, cut and paste, by the web view's own events and by buttons. Other programs get text with tabs and a table.
+import { ltr } from '../../../../kit/texts.ts';
 import { toast } from '../../../base/page.ts';
 import { type Clip, copy, cut, type PasteMode, paste, pasteText } from '../../model/commands/clipboard.ts';
 import type { Copied, Grid } from '../state.ts';
@@ -66,8 +67,8 @@ export function pasteFrom(grid: Grid, text: string | null, mode: PasteMode = 'al
     if (perform(grid, (target) => paste(target, clip, mode))) setCopied(grid, { ...copied, outlined: stays });
   } else if (text && mode !== 'formats') perform(grid, (target) => pasteText(target, text));
   else if (text === null && mode !== 'formats')
-    toast('To paste from another app, tap the cell twice, then press and hold in it.', 'warn');
-  else toast('Copy some cells first.', 'warn');
+    toast(ltr('To paste from another app, tap the cell twice, then press and hold in it.'), 'warn');
+  else toast(ltr('Copy some cells first.'), 'warn');
 }
 
 /** For a button. The clipboard is asked only when it may hold something newer, since a phone then asks the person. */

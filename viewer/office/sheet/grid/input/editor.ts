@@ -29,11 +29,18 @@ export function showText(field: HTMLTextAreaElement, text: string, caret?: Typin
     field.setSelectionRange(...caret);
 }
 
-/** Cells that are pasted over the whole text go into the sheet: a phone may have no other way to paste from outside. */
+/** Cells that are pasted into a fresh editor go into the sheet: a phone may have no other way to paste from outside. */
 function onPaste(grid: Grid, field: HTMLTextAreaElement, event: ClipboardEvent): void {
   const text = event.clipboardData?.getData('text/plain') ?? '';
-  const isAll = field.selectionEnd - field.selectionStart === field.value.length;
-  if (!isAll || !(text.includes('\t') || (text.includes('\n') && isOwnText(grid, text)))) return;
+  const isUntouched = grid.pointer === 'finger' && field.value === grid.typing?.original;
+  const isAll =
+    field.selectionEnd - field.selectionStart === field.value.length || (isUntouched && text.includes('\t'));
+  // A spreadsheet ends its last row with a line break, or also gives a table. Other lines are one cell's text.
+  const isColumn =
+    text.endsWith('\n') ||
+    isOwnText(grid, text) ||
+    /<table/i.test(event.clipboardData?.getData('text/html') ?? '');
+  if (!isAll || !(text.includes('\t') || (text.includes('\n') && isColumn))) return;
   event.preventDefault();
   event.stopPropagation();
   cancelTyping(grid);
@@ -158,8 +165,10 @@ function connectCellField(grid: Grid): void {
     showText(field, typing.text, typing.caret);
   });
   events.on('sheetShown', () => {
-    if (isPointing(grid)) changeTyping(grid, {});
-    else finishTyping(grid);
+    if (!isPointing(grid)) return void finishTyping(grid);
+    // The web view scrolls to the caret at every letter, also to that of a field on another sheet.
+    root.querySelector<HTMLElement>('.formula .typing-field')!.focus({ preventScroll: true });
+    changeTyping(grid, {});
   });
   view.events.on('scrolled', hideCovered);
   view.events.on('laidOut', () => {

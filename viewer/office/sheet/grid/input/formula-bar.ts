@@ -1,6 +1,7 @@
 // The formula bar: the name box, the active cell's text, and ✕ and ✓ while that is typed.
 import { icon } from '../../../../kit/icons.ts';
 import { html, nothing, render } from '../../../../kit/markup.ts';
+import { ltr } from '../../../../kit/texts.ts';
 import { toast } from '../../../base/page.ts';
 import { cellName, MAX_COLUMNS, MAX_ROWS } from '../../formulas/addresses.ts';
 import { westernDigits } from '../../formulas/typed.ts';
@@ -15,7 +16,7 @@ import { cancelTyping, finishTyping, startTyping } from './typing.ts';
 function jumpTo(grid: Grid, text: string): boolean {
   const place = placeNamed(grid.book, text) ?? placeNamed(grid.book, westernDigits(text));
   if (!place) {
-    toast('Type the address of a cell or a range, such as B5 or A1:D9.', 'warn');
+    toast(ltr('Type the address of a cell or a range, such as B5 or A1:D9.'), 'warn');
     return false;
   }
   const { sheet, range } = place;

@@ -112,6 +112,25 @@ it('takes the usual keys and the mouse, and changes nothing in View', async () =
   );
   expect(await copied()).toBe('2\n3');
 
+  await page.mouse.click(...at('A2'), { button: 'right' });
+  await page.mouse.click(...at('H3'), { button: 'right' });
+  expect([await bar(), await page.getByRole('menu').count()]).toEqual(['H3 ', 1]);
+  await press('Escape', 'Control+f', 'Control+h', 'Tab');
+  expect(await page.evaluate(() => document.activeElement?.ariaLabel)).toBe('Replace with');
+  await press('Escape', 'Control+Home');
+
+  // Typing on in a formula leaves the sheet that it points into where it is.
+  await page.getByLabel('Add a sheet').tap();
+  await page.locator('.name-box').fill('Z40');
+  await press('Enter', '=');
+  await page.getByRole('tab').first().tap();
+  await page.mouse.click(...at('B2'));
+  await press('F4', '+');
+  await page.evaluate(() => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))));
+  await page.mouse.click(...at('C2'));
+  expect(await bar()).toBe('Z40 =List!$B$2+List!C2');
+  await press('Escape', 'Control+PageUp');
+
   await page.locator('[data-a=view]').tap();
   await page.locator('.formula').waitFor({ state: 'hidden' });
   await untilSettled(page);

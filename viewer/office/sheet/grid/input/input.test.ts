@@ -6,7 +6,7 @@ import { cellName, rangeName } from '../../formulas/addresses.ts';
 import { mergeCells } from '../../model/commands/merging.ts';
 import { nextCell } from '../../model/navigation.ts';
 import type { Grid } from '../state.ts';
-import { placeNamed, takesReference } from './references.ts';
+import { placeNamed, takesReference, withNextAnchors } from './references.ts';
 import { cycled, only, stretched, type Way } from './steps.ts';
 import { connectTyping, finishTyping, leaveTyping, startTyping } from './typing.ts';
 
@@ -23,6 +23,19 @@ it.each([
 ])('knows whether %s waits for a reference', (text, expected) => {
   const at = text.indexOf('|');
   expect(takesReference(text.replace('|', ''), [at, at])).toBe(expected);
+});
+
+it.each([
+  ['=d3|*E3', '=$d$3|*E3'],
+  ['=SUM(Data!$A$1:$B|$19)', '=SUM(Data!A$1:B$19|)'],
+  ['=2*|AA$11', '=2*$AA11|'],
+  ['=$A1|', '=A1|'],
+  ['=LOG10|(2)', null],
+  ['="A1|"', null],
+  ['A1|', null],
+])('changes the anchors in %s', (typed, expected) => {
+  const next = withNextAnchors(typed.replace('|', ''), typed.indexOf('|'));
+  expect(next && `${next.text.slice(0, next.end)}|${next.text.slice(next.end)}`).toBe(expected);
 });
 
 it('finds the place that the name box names', () => {

@@ -2,14 +2,15 @@
 import { usedRange } from '../../model/cells.ts';
 import { clearContents } from '../../model/commands/clearing.ts';
 import { fillFromFirst } from '../../model/commands/fill.ts';
-import { toggleStyle } from '../../model/commands/formats.ts';
+import { type Switch, toggleStyle } from '../../model/commands/formats.ts';
 import { frozenCounts } from '../../model/moves.ts';
 import { jump, type Spot } from '../../model/navigation.ts';
-import { AXIS } from '../../model/ranges.ts';
-import { activeRange, type Grid, lastRange, showSheet } from '../state.ts';
-import { focusCells, isCovered, isField, mayChange, perform, redo, undo } from './actions.ts';
+import { AXIS, rangeOf } from '../../model/ranges.ts';
+import { activeRange, type Grid, lastRange, showSheet, type Typing } from '../state.ts';
+import { attempt, focusCells, isCovered, isField, mayChange, perform, redo, undo } from './actions.ts';
 import { dropOutline } from './clipboard.ts';
 import { advance, choose, moveBy, moveTo, oneStep } from './moving.ts';
+import { withNextAnchors } from './references.ts';
 import { farther, firstShown, type Way, wholeLines, widened } from './steps.ts';
 import { cancelTyping, changeTyping, finishTyping, isPointing, startTyping } from './typing.ts';
 
@@ -19,6 +20,8 @@ const ARROWS: Record<string, Way | undefined> = {
   ArrowLeft: { d: 'c', by: -1 },
   ArrowRight: { d: 'c', by: 1 },
 };
+
+const STYLE_KEYS: Record<string, Switch | undefined> = { 'Ctrl+B': 'bl', 'Ctrl+I': 'it', 'Ctrl+U': 'un' };
 
 /** A keyboard on the screen is higher; less is the strip that a tablet shows for a real one. */
 const LEAST_KEYBOARD_PX = 100;
@@ -96,6 +99,8 @@ const wayOf = ({ key, shiftKey }: KeyboardEvent): Way => ({
   by: shiftKey ? -1 : 1,
 });
 const type = (grid: Grid, text?: string) => mayChange(grid) && startTyping(grid, text);
+const style = (grid: Grid, event: KeyboardEvent) =>
+  perform(grid, (target) => toggleStyle(target, STYLE_KEYS[nameOf(event)]!));
 
 const ON_CELLS: Record<string, ((grid: Grid, event: KeyboardEvent) => unknown) | undefined> = {
   Enter: (grid, event) => advance(grid, wayOf(event)),
@@ -119,9 +124,9 @@ const ON_CELLS: Record<string, ((grid: Grid, event: KeyboardEvent) => unknown) |
   'Ctrl+A': (grid) => choose(grid, widened(grid.book.active, grid.selection)),
   'Ctrl+Z': (grid, { shiftKey }) => (shiftKey ? redo(grid) : undo(grid)),
   'Ctrl+Y': redo,
-  'Ctrl+B': (grid) => perform(grid, (target) => toggleStyle(target, 'bl')),
-  'Ctrl+I': (grid) => perform(grid, (target) => toggleStyle(target, 'it')),
-  'Ctrl+U': (grid) => perform(grid, (target) => toggleStyle(target, 'un')),
+  'Ctrl+B': style,
+  'Ctrl+I': style,
+  'Ctrl+U': style,
   'Ctrl+D': (grid) => perform(grid, (target) => fillFromFirst(target, 'r')),
   'Ctrl+R': (grid) => perform(grid, (target) => fillFromFirst(target, 'c')),
   'Ctrl+F': (grid) => grid.events.emit('dialogAsked', 'find'),
@@ -152,6 +157,22 @@ export function finishAndAdvance(grid: Grid, way: Way, onScreen: boolean): void 
   if (onScreen) typeOver(grid);
 }
 
+/** These give the typed text to its cell, and then do what they do on the cells. */
+const ENDS_TYPING = ['Ctrl+F', 'Ctrl+H', 'PageUp', 'PageDown'];
+
+/** The whole cell takes the look, and the typing goes on. */
+function styleTypedCell(grid: Grid, { sheet, r, c }: Typing, field: Switch): void {
+  const { book } = grid;
+  const target = { book, sheet: book.sheet(sheet)!, ranges: [rangeOf(r, c)] };
+  attempt(() => book.apply(toggleStyle(target, field), 'person'));
+  changeTyping(grid, {});
+}
+
+function anchorReference(grid: Grid, { text, caret }: Typing): void {
+  const next = withNextAnchors(text, caret[1]);
+  if (next) changeTyping(grid, { text: next.text, caret: [next.end, next.end] });
+}
+
 /** A key in the cell editor or the formula bar. Answers whether it was used. */
 export function onEditorKey(grid: Grid, event: KeyboardEvent): boolean {
   const { typing } = grid;
@@ -160,6 +181,9 @@ export function onEditorKey(grid: Grid, event: KeyboardEvent): boolean {
   const { text, caret, overwriting } = typing;
   if (name === 'Escape') cancelTyping(grid);
   else if (name === 'F2') changeTyping(grid, { overwriting: !overwriting });
+  else if (name === 'F4') anchorReference(grid, typing);
+  else if (STYLE_KEYS[name]) styleTypedCell(grid, typing, STYLE_KEYS[name]);
+  else if (ENDS_TYPING.includes(name)) void (finishTyping(grid) && ON_CELLS[name]!(grid, event));
   else if (name === 'Ctrl+Enter') finishTyping(grid, true);
   else if (name === 'Enter' && event.altKey)
     changeTyping(grid, {
@@ -181,8 +205,11 @@ export function connectKeys(grid: Grid): void {
     if (event.defaultPrevented) return;
     const popup = grid.popups.at(-1);
     if (event.key === 'Escape' && popup) popup.close();
-    else if (isField(event.target) || isCovered(grid) || grid.typing) return;
-    else if (!isOnButton(event.target) || !['Enter', 'Tab', ' '].includes(event.key)) {
+    else if (isCovered(grid) || grid.typing) return;
+    else if (isField(event.target)) {
+      // In the find bar and the name box, too, these are not the web view's.
+      if (['Ctrl+F', 'Ctrl+H'].includes(nameOf(event))) onCellsKey(grid, event);
+    } else if (!isOnButton(event.target) || !['Enter', 'Tab', ' '].includes(event.key)) {
       if (!['Shift', 'Control', 'Alt', 'Meta'].includes(event.key)) focusCells(grid);
       onCellsKey(grid, event);
     }

@@ -140,7 +140,8 @@ export function connectMouse(grid: Grid, showNote: (spot: Spot | null) => void):
   element.addEventListener('mousedown', (event) => isOwn && event.preventDefault());
   element.addEventListener('touchstart', (event) => press && event.preventDefault(), { passive: false });
   element.addEventListener('contextmenu', (event) => {
-    if (!isOwn) return;
+    // After a press that closed a menu, the cells get only this event.
+    if (!isOwn && (event.button !== 2 || isForOther(grid, event))) return;
     event.preventDefault();
     release(false);
     const hit = grid.view.hitAt(pointOf(event), 0);

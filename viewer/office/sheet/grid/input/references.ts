@@ -1,7 +1,7 @@
 // References in a formula that is being typed: where one may be put in, and how it is written.
 import type { GridSheet, Range } from '../../../../codoc/grid.ts';
 import { columnName, parseRange, rangeName } from '../../formulas/addresses.ts';
-import { referencesOf, sameName, sheetPrefix } from '../../formulas/references.ts';
+import { piecesOf, referencesOf, sameName, sheetPrefix } from '../../formulas/references.ts';
 import { spansAll } from '../../model/commands/target.ts';
 import { extentAt } from '../../model/merges.ts';
 import { contains, rangeOf } from '../../model/ranges.ts';
@@ -11,6 +11,24 @@ import type { Workbook } from '../../model/workbook.ts';
 export function takesReference(text: string, [from, to]: readonly [number, number]): boolean {
   const before = text.slice(0, from).replace(/["“”][^"“”]*["“”]|'[^']*'/g, 'x');
   return /^=([^"“”']*[-+*/^&(,;:<>=،؛×÷−])?\s*$/.test(before) && !/^[\p{L}\d$"'(]/u.test(text.slice(to));
+}
+
+const NEXT_ANCHORS: Record<string, string> = { A1: '$A$1', $A$1: 'A$1', A$1: '$A1', $A1: 'A1' };
+
+/** F4: the reference at the caret goes from A1 to $A$1, A$1, $A1 and back. Null when there is none. */
+export function withNextAnchors(text: string, caret: number): { text: string; end: number } | null {
+  const piece = piecesOf(text).find(
+    ({ kind, start, end }) => kind === 'range' && start <= caret && caret <= end,
+  );
+  if (!piece || !text.startsWith('=')) return null;
+  const address = text.slice(piece.body, piece.end);
+  const [, column, row] = /^(\$?)[a-z]+(\$?)\d/i.exec(address) ?? [];
+  if (column === undefined) return null;
+  const anchored = address.replace(/\$?([a-z]+)\$?(\d+)/gi, (_, letters, digits) =>
+    NEXT_ANCHORS[`${column}A${row}1`].replace('1', digits).replace('A', letters),
+  );
+  const before = text.slice(0, piece.body) + anchored;
+  return { text: before + text.slice(piece.end), end: before.length };
 }
 
 /** "B3", "B3:D9", "B:D" or "3:9". A merged cell goes by its first. */

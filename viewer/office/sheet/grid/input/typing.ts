@@ -1,5 +1,6 @@
 // Typing into a cell: how it begins, changes and ends. The fields that show it are in editor.ts and formula-bar.ts.
 import type { Change } from '../../../../codoc/grid.ts';
+import { ltr } from '../../../../kit/texts.ts';
 import { toast } from '../../../base/page.ts';
 import { shiftFormula } from '../../formulas/rewrite.ts';
 import { cellAt } from '../../model/cells.ts';
@@ -95,7 +96,7 @@ export function leaveTyping(grid: Grid): void {
   changeTyping(grid, { text: `'${text}` });
   const isKept = finishTyping(grid);
   cancelTyping(grid);
-  toast(isKept ? `${mistake} It was kept as text.` : mistake, 'warn');
+  toast(ltr(isKept ? `${mistake} It was kept as text.` : mistake), 'warn');
 }
 
 /** The editor stays on its cell, and its formula on the cells that it names, when somebody else moves lines. */
@@ -108,7 +109,7 @@ function followPeer(grid: Grid, { edits }: Change): void {
     const place = isOwnMove ? movedPlace(typing.r, typing.c, edit) : [typing.r, typing.c];
     if (!home || !place) {
       cancelTyping(grid);
-      toast('Somebody has deleted the cell that you were typing in.', 'warn');
+      toast(ltr('Somebody has deleted the cell that you were typing in.'), 'warn');
     } else if (edit.kind === 'lines') {
       const moved = book.sheet(edit.sheet)?.name ?? '';
       const follow = (text: string) =>
