@@ -83,3 +83,5 @@ export async function config(ctx: Context): Promise<OfficeConfig> {
 export const actions: ServiceFile['actions'] = Object.assign({}, ...parts.map((part) => part.actions));
 
 export const files: ServiceFile['files'] = { doc: (key, { room }) => heldFile(room, key) };
+
+export const ownScreenOnly = true;

@@ -77,3 +77,5 @@ export const actions: Service<DrawingActions> = {
     return {};
   },
 };
+
+export const ownScreenOnly = true;

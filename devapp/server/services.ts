@@ -39,7 +39,8 @@ export async function askService(
   ask: unknown,
   ctx: Context,
 ): Promise<BridgeResult<object>> {
-  const file = [services.get(ctx.screen), ...services.values()].find(
+  const shared = [...services.values()].filter((file) => !file.ownScreenOnly);
+  const file = [services.get(ctx.screen), ...shared].find(
     (one) => one?.actions && Object.hasOwn(one.actions, action),
   );
   if (!file) {

@@ -137,6 +137,8 @@ export interface ServedFile {
 export interface ServiceFile {
   // biome-ignore lint/suspicious/noExplicitAny: each service types its own questions and answers
   actions?: Record<string, (ask: any, ctx: Context) => unknown>;
+  /** No other screen gets its actions: they mean something else by the same names. */
+  ownScreenOnly?: boolean;
   /** The start configuration of the screen named like the file; `lang` and `theme` are added by themselves. */
   config?: (ctx: Context) => object | Promise<object>;
   /** Keys that every screen's start configuration gets. */
