@@ -1,8 +1,33 @@
 import { execFileSync } from 'node:child_process';
 import { type Browser, chromium } from 'playwright-core';
 
+const FEATURES_OFF = [
+  // The address bar's popups are pages of their own: two seconds of work for every profile that a test opens.
+  'WebUIOmniboxPopup',
+  'WebUIOmniboxAimPopup',
+  // The browser reads only the last such list, so what Playwright switches off has to stand here too.
+  'AimEnabled',
+  'AvoidCorsURLLoaderRestartOnRedirect',
+  'AvoidUnnecessaryBeforeUnloadCheckSync',
+  'DestroyProfileOnBrowserClose',
+  'HttpsFirstBalancedModeAutoEnable',
+  'HttpsUpgrades',
+  'LensOverlay',
+  'MediaRouter',
+  'NetworkTimeServiceQuerying',
+  'OptimizationHints',
+  'PaintHolding',
+  'PreconnectToSearch',
+  'SuppressFullscreenFromUnfocusedView',
+  'ThirdPartyStoragePartitioning',
+];
+
 // 3D is drawn without a graphics card. Forcing all drawing through that road would halve the frames of every page.
-const flags = ['--disable-background-networking', '--enable-unsafe-swiftshader'];
+const flags = [
+  '--disable-background-networking',
+  '--enable-unsafe-swiftshader',
+  `--disable-features=${FEATURES_OFF}`,
+];
 
 function findChromium(): string {
   if (process.env.CHROMIUM) return process.env.CHROMIUM;
