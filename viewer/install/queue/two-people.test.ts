@@ -25,7 +25,7 @@ vi.mock('../../../devapp/server/done-list.ts', async (original) => {
     return answer;
   };
   // The stand-in asks each of its files for these, and a mock throws at a name that it does not have.
-  return { ...real, applyTap, actions: undefined, everyConfig: undefined };
+  return { ...real, applyTap, actions: undefined, everyConfig: undefined, ownScreenOnly: undefined };
 });
 
 afterEach(() => void vi.useRealTimers());
