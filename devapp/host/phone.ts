@@ -61,7 +61,8 @@ export const basics = {
     if (outside.test(url)) window.open(url, '_blank', 'noopener');
   },
   async haptic() {
-    navigator.vibrate?.(15);
+    // Before the first tap a browser refuses, with an error in the console.
+    if (navigator.userActivation?.hasBeenActive) navigator.vibrate?.(15);
   },
 };
 

@@ -50,13 +50,25 @@ const NOT_READY: Record<string, string | undefined> = {
   office: '.opening, #busy:not([hidden]), #msg:not([hidden]) .ring',
 };
 
-describe.each(screens)('%s shows hostile texts as texts', (screen) => {
-  it.each(['en', 'ar'] as const)('in %s', async (lang) => {
+type Case = [screen: string, lang: 'en' | 'ar', query: Record<string, string>];
+
+const CASES: Case[] = [
+  ...screens.flatMap((screen): Case[] => [
+    [screen, 'en', {}],
+    [screen, 'ar', {}],
+  ]),
+  // That page opens a Word document unless it is told otherwise.
+  ['office', 'ar', { doc: 'prices', mode: 'edit' }],
+  ['office', 'en', { src: 'letter', letter: 'saved' }],
+];
+
+describe('hostile texts stay texts', () => {
+  it.each(CASES)('in %s, %s %j', async (screen, lang, query) => {
     const { page, errors } = await openScreen(screen, {
       lang,
       size: 'small',
       // Real conversions take seconds each.
-      query: { sample: 'hostile', converter: 'fails' },
+      query: { sample: 'hostile', converter: 'fails', ...query },
     });
     await page.waitForLoadState('networkidle');
     await expectTexts(page, errors, 'start');
