@@ -9,9 +9,11 @@ export const growth: Measurement = {
   async run(page) {
     await page.waitForFunction(() => window.timeSheets);
     return page.evaluate(() => {
-      // Neither side pays for compiling the code.
-      window.timeSheets(100, 5);
-      return { ours: window.timeSheets(500, 1), other: window.timeSheets(50, 10) };
+      const round = () => [window.timeSheets(500, 1), window.timeSheets(50, 10)];
+      // The first rounds compile the code and grow the heap, which the side that runs first would pay for.
+      const rounds = Array.from({ length: 6 }, round).slice(2);
+      const mean = (side: number) => rounds.reduce((sum, times) => sum + times[side], 0) / rounds.length;
+      return { ours: mean(0), other: mean(1) };
     });
   },
 };
