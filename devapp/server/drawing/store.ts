@@ -36,7 +36,7 @@ export interface StoredDrawing {
 
 export interface StoredPanel {
   id: number;
-  /** The facts and the specification. */
+  /** What the drawing shows, and what the panel was ordered with. */
   record: Omit<PanelRecord, 'lines'>;
   /** As priced. */
   lines: PricedLine[];

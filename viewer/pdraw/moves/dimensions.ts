@@ -117,7 +117,7 @@ export function tiesOf(shape: Shape): string[] {
   return shape.t === 'dim' ? [tieOf(shape.a), tieOf(shape.b)].filter(Boolean) : [];
 }
 
-/** The spec of a resolved dimension, or of a stored one at the points where it was last drawn. */
+/** What draws a resolved dimension, or a stored one at the points where it was last drawn. */
 export function dimSpec(shape: DimensionShape & Partial<ResolvedDimension>): DimensionSpec {
   const [x1, y1] = Array.isArray(shape._p1) ? shape._p1 : storedPoint(shape.a);
   const [x2, y2] = Array.isArray(shape._p2) ? shape._p2 : storedPoint(shape.b);

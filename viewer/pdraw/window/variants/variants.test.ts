@@ -23,7 +23,7 @@ describe("a drawing's choices", () => {
     expect(edits()).toStrictEqual(onCurrent);
   });
 
-  it('leave the covers tab with the dead front, and say when it is that of the specification', async () => {
+  it('leave the covers tab with the dead front, and say when it is the one that was ordered', async () => {
     const { S } = await drawnState({ panel: 'MCC-F4-DF' });
     expect(dfSrcHtml(S, mkT(null))).toContain('(from specs)');
     S.tab = 'inside_cov';
