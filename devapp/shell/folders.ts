@@ -21,7 +21,7 @@ export function foldersOf(origin: string, room: Record<string, string>) {
     remove: (path: string, pid = SAMPLE_PROJECT) => put(path, pid),
     /** Undefined when there is no such file. */
     async read(path: string, pid = SAMPLE_PROJECT): Promise<Uint8Array<ArrayBuffer> | undefined> {
-      const answer = await call<{ url: string }>('folder_read', { pid, path });
+      const answer = await call<{ url: string }>('folder_read', { pid, path, work: 1 });
       return answer.ok ? new Uint8Array(await (await fetch(origin + answer.url)).arrayBuffer()) : undefined;
     },
     async list(path: string, pid = SAMPLE_PROJECT): Promise<FolderEntry[]> {

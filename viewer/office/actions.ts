@@ -1,5 +1,7 @@
 // What the Word / Excel screen gets from the app at its start, and what it asks of it.
 import type { InitConfig } from '../bridge/contract.ts';
+import type { PageSetup } from '../codoc/records.ts';
+import type { LiveSaveRecord } from '../codoc/service.ts';
 
 /** What is known of a file in a project folder as it was last read or written. */
 export interface FileStamp {
@@ -8,24 +10,16 @@ export interface FileStamp {
   modified: string;
 }
 
-/** A Word page in twips: 1440 to the inch. `header` and `footer` are their distances from the paper's edge. */
-export interface PageSetup {
-  w: number;
-  h: number;
-  top: number;
-  right: number;
-  bottom: number;
-  left: number;
-  header: number;
-  footer: number;
-}
+export type { PageSetup };
 
 export interface OfficeConfig extends InitConfig {
   name?: string;
   ext?: string;
   kind?: string;
-  /** "folder", "mail", "new" or "letter"; anything else is a file on the phone. */
+  /** "folder", "mail", "new", "letter" or "live"; anything else is a file on the phone. */
   src?: string;
+  /** The live document to join. */
+  codocId?: number;
   projectId?: number;
   projectLabel?: string;
   /** The folder inside the project, and the file's path from the project's root. */
@@ -74,6 +68,14 @@ export interface WordLook {
 
 export interface WordHtml extends WordLook {
   html: string;
+}
+
+/** What makes a folder save a live document's own. */
+export interface LiveFields {
+  codoc_id: number;
+  client: string;
+  /** The revision that the file holds. */
+  rev: number;
 }
 
 type Flag = 0 | 1;
@@ -273,7 +275,13 @@ export interface OfficeActions {
   /** Refusals: "changed" with `now`, "exists", "live" with `by`, "busy", "copy_failed", "no_upload", "unknown". */
   app_save: {
     /** `stamp` is JSON text, or empty. */
-    ask: FolderPlace & { plabel: string; stamp: string; keep_copy: Flag; replace: Flag; keepwork: Flag };
+    ask: FolderPlace & {
+      plabel: string;
+      stamp: string;
+      keep_copy: Flag;
+      replace: Flag;
+      keepwork: Flag;
+    } & Partial<LiveFields>;
     answer: {
       saved: boolean;
       name: string;
@@ -285,6 +293,8 @@ export interface OfficeActions {
       backup?: string;
       now?: FileStamp;
       by?: string;
+      /** The save as everybody in the live document sees it. */
+      codoc?: LiveSaveRecord;
     };
     bytes: 'file';
   };
@@ -295,7 +305,23 @@ export interface OfficeActions {
     bytes: 'file';
   };
   mail_to_folder: { ask: FolderPlace & { overwrite: Flag }; answer: { exists?: boolean; name?: string } };
-  open_live: { ask: { pid: number; path: string; name: string; how: 'join' }; answer: object };
+  /** The app opens a live document. "exists": the file or letter that was to be shared has one already. */
+  open_live: {
+    ask:
+      | { pid: number; path: string; name: string; how: 'join' }
+      | { pid: number; path: string; name: string; how: 'exists'; copies: number }
+      | { letter_id: number; ref: string; how: 'exists' };
+    answer: object;
+  };
+
+  /** Carries one of `CodocQueries` or `CodocPosts` to the server. `bg`: nobody waits for it. */
+  codoc: { ask: { m: 'GET' | 'POST'; path: string; body?: object; bg?: Flag }; answer: object };
+  /** A copy of the live editing engine that the app offers, with its SHA-256 digest as base64. */
+  codoc_lib: { ask: Nothing; answer: { url?: string; sha256?: string } };
+  /** This screen shows the live document: its news come as the push "codoc". */
+  co_open: { ask: { id: number }; answer: object };
+  /** The file as it is in its folder now. */
+  folder_read: { ask: { pid: number; path: string; work: 1 }; answer: { url?: string } };
 
   /** Carries one of `LetterQueries` or `LetterPosts` to the server. */
   letters: { ask: { m: 'GET' | 'POST'; path: string; body?: object }; answer: object };

@@ -1,6 +1,9 @@
 // The records of the Word / Excel screen: the app's configuration and the one open document.
 import type { Editor } from 'hugerte';
+import type { Engine, Session, SessionNotice, SheetAdapter, WordAdapter } from '../codoc/engine.ts';
 import type { GridSheet, SheetGrid, WorkbookNames } from '../codoc/grid.ts';
+import type { SheetState, WordState } from '../codoc/records.ts';
+import type { LiveInfo, LiveRole, Person } from '../codoc/service.ts';
 import type {
   FileStamp,
   LetterField,
@@ -18,6 +21,8 @@ export interface FolderSource {
   dir: string;
   name: string;
   rel: string;
+  /** The document is live: it is everybody's file. */
+  live?: true;
 }
 
 /** Where the open document comes from. */
@@ -25,8 +30,8 @@ export type DocSource =
   | FolderSource
   /** An attachment; `pid` is the mail's project, 0 for none. */
   | { kind: 'mail'; pid: number; plabel: string }
-  | { kind: 'letter'; ref: string }
-  | { kind: 'new' }
+  | { kind: 'letter'; ref: string; live?: true }
+  | { kind: 'new'; live?: true }
   | { kind: 'local' };
 
 /** What the server's converter can do. Not `ok`: it could not be asked. */
@@ -126,6 +131,56 @@ interface Workbook {
   lsNoGrid: boolean;
 }
 
+/** What a live session starts from. */
+export interface LiveStart {
+  id: number;
+  /** The revision that `state` holds. */
+  rev: number;
+  state: WordState | SheetState;
+  role: LiveRole;
+  owner: boolean;
+  name: string;
+  me: Person;
+  info: LiveInfo;
+}
+
+/** The open live document. It is never replaced. */
+export interface LiveDoc {
+  /** Its session, its adapter and the engine that made them. */
+  S: Session;
+  A: WordAdapter | SheetAdapter;
+  C: Engine;
+  id: number;
+  /** This person shared it, may change its people and end the sharing. */
+  owner: boolean;
+  name: string;
+  /** The last information or notice of the session. */
+  info: LiveInfo & SessionNotice;
+  /** Who wrote what is on. */
+  authors: boolean;
+  /** `at` of the last save seen; 0 for none. */
+  seenSave: number;
+  /** The sharing has ended: it is read only. */
+  ended: boolean;
+  /** This person is no longer in it. */
+  gone: boolean;
+}
+
+interface Live {
+  co: LiveDoc | null;
+  /** The live document that this screen joined. */
+  coInit: LiveStart | null;
+  /** "c" and 12 signs, once needed. */
+  coClient: string;
+  coA: WordAdapter | SheetAdapter | null;
+  /** The engine while it loads, shared by all callers. */
+  coLibP: Promise<Engine> | null;
+  /** Whether the head last showed unsent changes. */
+  coPend: boolean;
+  /** The app is in the background. */
+  bg: boolean;
+}
+
 /** A numbered letter. An id of 0 is none. */
 export interface LetterState {
   letter: LetterIdentity;
@@ -159,7 +214,7 @@ export interface LetterState {
   cancelled: boolean;
 }
 
-export interface OfficeState extends General, WordView, WordEditor, Workbook {
+export interface OfficeState extends General, WordView, WordEditor, Workbook, Live {
   /** Absent for every other document. */
   L?: LetterState;
 }
@@ -216,6 +271,14 @@ export function freshState(): OfficeState {
     lsReady: false,
     lsZoom: 1,
     lsNoGrid: false,
+
+    co: null,
+    coInit: null,
+    coClient: '',
+    coA: null,
+    coLibP: null,
+    coPend: false,
+    bg: false,
   };
 }
 

@@ -27,7 +27,6 @@ import {
 export interface ComputerActions {
   /** Without bytes the file is removed. */
   folder_put: { ask: { pid: number; path: string }; answer: object; bytes: 'file' };
-  folder_read: { ask: { pid: number; path: string }; answer: { url: string } };
 }
 
 const noBrowsing = () =>
@@ -121,7 +120,14 @@ export async function actMeanwhile(ctx: Context): Promise<void> {
 }
 
 type FolderActions =
-  'projects' | 'folder_list' | 'stamp' | 'app_save' | 'upload' | 'mail_to_folder' | 'open_live';
+  | 'folder_read'
+  | 'projects'
+  | 'folder_list'
+  | 'stamp'
+  | 'app_save'
+  | 'upload'
+  | 'mail_to_folder'
+  | 'open_live';
 
 export const actions: Service<Pick<OfficeActions, FolderActions> & ComputerActions> = {
   projects: (_, { person, room }) =>
@@ -212,8 +218,8 @@ export const actions: Service<Pick<OfficeActions, FolderActions> & ComputerActio
   },
 
   /** The stand-in has no live documents: it opens the folder's file on top, as the colleague has left it. */
-  async open_live({ pid, path }, { device }) {
-    await device.openScreen({ screen: 'office', query: { pid, file: path } });
+  async open_live(ask, { device }) {
+    if ('pid' in ask) await device.openScreen({ screen: 'office', query: { pid: ask.pid, file: ask.path } });
     return {};
   },
 
