@@ -24,7 +24,7 @@ async function opened(address: Record<string, string> = {}) {
     });
   /** How a file of the folder begins. */
   async function startOf(name = place.name) {
-    const answer = await app.call('folder_read', { pid, path: `Prices/${name}` });
+    const answer = await app.call('folder_read', { pid, path: `Prices/${name}`, work: 1 });
     return answer.ok ? new TextDecoder().decode(await app.read(answer.url)).slice(0, OLD.length) : undefined;
   }
   return { app, config, save, startOf };
