@@ -16,7 +16,11 @@ it('saves a signed letter as a Word file with letterhead, fields, body and signa
   signer.slots = colleague.slots = { payload: new TextEncoder().encode(payload) };
   expect(await colleague.call('letter_save', { name: '' })).toMatchObject({ code: 'forbidden' });
   const { file_name } = await signer.call('letter_save', { name: '' });
-  const { url } = await signer.call('folder_read', { pid: SAMPLE_PROJECT, path: `Letters/${file_name}`, work: 1 });
+  const { url } = await signer.call('folder_read', {
+    pid: SAMPLE_PROJECT,
+    path: `Letters/${file_name}`,
+    work: 1,
+  });
   const file = Buffer.from((await signer.read(url))!);
   expect(file.toString('hex', 0, 4)).toBe('d0cf11e0');
   // The format keeps its text as UTF-16, and pictures as they are.
