@@ -5,7 +5,7 @@ import { $ } from '../base/page.ts';
 import { WHY_WAIT } from '../base/reasons.ts';
 import { t } from '../base/texts.ts';
 import { S } from '../state.ts';
-import { onFindInput, onFindKey } from './find-box.ts';
+import { onFindInput, onFindKey } from '../word/view/find-box.ts';
 
 /** What the bar tells of the matches: nothing, "1 / 2" or "None". */
 function findCount(): string {

@@ -12,7 +12,7 @@ import { lsZoom, ZOOM_STEP } from '../sheet/host.ts';
 import { sheetTools } from '../sheet/tools.ts';
 import { S } from '../state.ts';
 import { closeEditorPopup } from '../word/edit/editor.ts';
-import { closeFind } from './find-box.ts';
+import { closeFind } from '../word/view/find-box.ts';
 import { openMenu } from './menu.ts';
 import { setMode } from './mode.ts';
 import { WORD_COMMANDS } from './word-commands.ts';

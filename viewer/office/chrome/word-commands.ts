@@ -4,9 +4,9 @@ import { run } from '../base/run.ts';
 import { S } from '../state.ts';
 import { pageDialog } from '../word/edit/page-setup.ts';
 import { findGo } from '../word/view/find.ts';
+import { closeFind, openFind } from '../word/view/find-box.ts';
 import { renderDocx } from '../word/view/view.ts';
 import { fitDocx, zoomAtCentre } from '../word/view/zoom.ts';
-import { closeFind, openFind } from './find-box.ts';
 
 const ZOOM_STEP = 1.2;
 

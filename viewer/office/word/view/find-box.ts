@@ -1,8 +1,8 @@
 // The Find box of the Word bar: opening, closing, typing and Enter.
-import { $ } from '../base/page.ts';
-import { paint } from '../events.ts';
-import { S } from '../state.ts';
-import { findClear, findGo, findRun } from '../word/view/find.ts';
+import { $ } from '../../base/page.ts';
+import { paint } from '../../events.ts';
+import { S } from '../../state.ts';
+import { findClear, findGo, findRun } from './find.ts';
 
 const TYPING_MS = 280;
 
