@@ -1,5 +1,6 @@
 // Where rows and columns go when `n` lines are inserted before `at`, or for a negative `n` deleted from `at` on.
 import type { BorderEntry, Merge, SheetSettings } from '../grid.ts';
+import { whole } from './stable.ts';
 
 /** The line's new index; null when it was deleted. */
 export function shiftIdx(index: number, at: number, n: number): number | null {
@@ -16,6 +17,22 @@ export function shiftRange(
   const from = shiftIdx(first, at, n) ?? at;
   const to = shiftIdx(last, at, n) ?? at - 1;
   return to < from ? null : [from, to];
+}
+
+/** A cell key's row and column. */
+export function keyRC(key: string): [row: number, column: number] {
+  const [row, column] = String(key).split(',');
+  return [whole(row), whole(column)];
+}
+
+/** The cell's new key; null when it was deleted. */
+export function shiftKey(key: string, d: 'r' | 'c', at: number, n: number): string | null {
+  const place = keyRC(key);
+  const line = d === 'r' ? 0 : 1;
+  const moved = shiftIdx(place[line], at, n);
+  if (moved === null) return null;
+  place[line] = moved;
+  return `${place[0]},${place[1]}`;
 }
 
 // Settings also come from the server and from other people: what has not the expected shape stays as it is.
@@ -57,7 +74,7 @@ function shiftBorder(entry: BorderEntry, rows: boolean, at: number, n: number): 
   if (!('range' in entry) || !Array.isArray(entry.range)) return [entry];
   const key = rows ? 'row' : 'column';
   const range = entry.range.flatMap((one) => {
-    if (!one?.[key]) return one ? [one] : [];
+    if (!Array.isArray(one?.[key])) return one ? [one] : [];
     const pair = shiftRange(one[key], at, n);
     return pair ? [{ ...one, [key]: pair }] : [];
   });
