@@ -46,6 +46,15 @@ export const call: ActionCall<OfficeActions> = (action, ask, bytes) => {
 export const noVerdict = (answer: { ok: boolean; code?: string } | null | undefined): boolean =>
   !answer || answer.code === 'network' || answer.code === 'unknown';
 
+/** A server's path with its query. Absent and empty values are left out. */
+export function pathWith(path: string, ask: object): string {
+  const query = Object.entries(ask)
+    .filter(([, value]) => value !== undefined && value !== '')
+    .map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
+    .join('&');
+  return query ? `${path}?${query}` : path;
+}
+
 export const log = (text: string): void => window.VaroBridge.log(`[oed] ${text}`);
 
 export const haptic = (): void => void call('haptic', { kind: 'click' });

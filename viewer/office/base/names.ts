@@ -3,7 +3,7 @@ import { t } from './texts.ts';
 
 const EXTENSION = /\.([a-z0-9]{1,6})$/i;
 
-const z2 = (n: number) => String(n).padStart(2, '0');
+export const z2 = (n: number): string => String(n).padStart(2, '0');
 
 /** The local time as HH:MM. */
 export const hhmm = (now = new Date()): string => `${z2(now.getHours())}:${z2(now.getMinutes())}`;

@@ -1,16 +1,12 @@
 // The letters' line to the server, and the sentences that come back on it.
 import type { BridgeResult } from '../../bridge/contract.ts';
 import type { LetterPosts, LetterQueries } from '../actions.ts';
-import { call, noVerdict } from '../base/app.ts';
+import { call, noVerdict, pathWith } from '../base/app.ts';
 import { err } from '../base/errors.ts';
 import { errOf, t, texts } from '../base/texts.ts';
 
 export function lGet<Name extends keyof LetterQueries>(name: Name, ask: LetterQueries[Name]['ask']) {
-  const query = Object.entries(ask)
-    .filter(([, value]) => value !== '')
-    .map(([key, value]) => `${key}=${encodeURIComponent(value)}`)
-    .join('&');
-  const answer = call('letters', { m: 'GET', path: `letters/${name}${query && `?${query}`}` });
+  const answer = call('letters', { m: 'GET', path: pathWith(`letters/${name}`, ask) });
   return answer as Promise<BridgeResult<LetterQueries[Name]['answer']>>;
 }
 

@@ -1,0 +1,30 @@
+// People as the live screens show them: their badge, and when they did something.
+import type { Person } from '../../codoc/service.ts';
+import { html, type TemplateResult } from '../../kit/markup.ts';
+import { hhmm, z2 } from '../base/names.ts';
+import { C, S } from '../state.ts';
+
+/** White letters cannot be read on these two of the people's colours. */
+const LIGHT = ['#bf8700', '#0e8a92'];
+
+/** The person at this screen; id 0 when unknown. */
+export function coMe(): Person {
+  const { eid, name } = S.coInit?.me ?? C.me ?? { eid: 0, name: '' };
+  return { eid: Number.parseInt(String(eid), 10) || 0, name: String(name ?? '') };
+}
+
+export const coColor = (eid: number): string => window.VaroCodoc?.color(eid) ?? '#1f6feb';
+
+/** Seconds as the local DD-MM-YYYY HH:MM; empty for 0 or none. */
+export function coTime(seconds: number | undefined): string {
+  if (!seconds) return '';
+  const at = new Date(seconds * 1000);
+  return `${z2(at.getDate())}-${z2(at.getMonth() + 1)}-${at.getFullYear()} ${hhmm(at)}`;
+}
+
+/** A person's badge. The title is in the screen's language. */
+export function coAvatar(eid: number, name: string, title = name): TemplateResult {
+  const color = coColor(eid);
+  const [initial = '?'] = name.trim();
+  return html`<span class="avatar ${LIGHT.includes(color) ? 'light' : ''}" style="--c: ${color}" role="img" title=${title} aria-label=${title}>${initial.toUpperCase()}</span>`;
+}
