@@ -12,12 +12,19 @@ export function setName(name: string): void {
   document.title = name;
 }
 
-/** Tells the app whether leaving would lose work. */
-export const bridgeDirty = (): void => window.VaroBridge.setDirty(S.dirty);
+/** Tells the app whether leaving would lose work. A live document lies on the server, all but what was not sent yet. */
+export function bridgeDirty(): void {
+  const session = S.co?.S;
+  window.VaroBridge.setDirty(session ? !session.stopped && session.pending() : S.dirty);
+}
 
 /** Call it with true at every change that the person makes, also when the document is changed already. */
 export function setDirty(on: boolean): void {
-  if (on) S.edits++;
+  if (on) {
+    S.edits++;
+    // The page and a letter's details lie outside the editor, whose changes the session sees by itself.
+    S.co?.S.changed();
+  }
   if (S.dirty === on) return;
   S.dirty = on;
   if (on) {
@@ -47,7 +54,10 @@ export function locText(): { sign: string; text: string } {
     case 'mail':
       return { sign: '✉', text: t('E-mail attachment') };
     case 'new':
-      return { sign: '🆕', text: t('New — not saved yet') };
+      return {
+        sign: '🆕',
+        text: t(S.src.live ? 'Live document — not in a project folder yet' : 'New — not saved yet'),
+      };
     case 'letter':
       return { sign: '✉', text: `${t('Varo letter')} ${S.src.ref}`.trim() };
     case 'local':

@@ -1,7 +1,7 @@
 import type { Editor } from 'hugerte';
 import { expect, it } from 'vitest';
 import type { OfficeConfig } from '../actions.ts';
-import { C, freshState, type OfficeState, S } from '../state.ts';
+import { C, freshState, type LiveDoc, type OfficeState, S } from '../state.ts';
 import { formats } from './formats.ts';
 import {
   editWhy,
@@ -12,6 +12,7 @@ import {
   WHY_CONV,
   WHY_FOLDER,
   WHY_KEY,
+  WHY_LIVE_VIEW,
   WHY_WAIT,
 } from './reasons.ts';
 
@@ -30,6 +31,7 @@ function given(state: Partial<OfficeState>, config: OfficeConfig) {
 const off = { caps: { ok: true, convert: false } };
 const edited = { ed: {} as Editor, edChanged: true, dirty: true };
 const book = { kind: 'sheet', ext: 'xlsx' } as const;
+const live = (role: string, known: object = {}) => ({ co: { S: { role }, ...known } as LiveDoc });
 const mail = { src: { kind: 'mail', pid: 0, plabel: '' } } as const;
 
 it.each<Case<string>>([
@@ -57,6 +59,10 @@ it.each<Case<[edit: string, save: string]>>([
   ['converter off', { ...off, ...edited }, {}, [WHY_CONV, WHY_CONV]],
   ['converter off, a workbook', { ...off, ...book, dirty: true }, {}, ['', '']],
   ['converter could not be asked', { caps: { ok: false, convert: false }, ...edited }, {}, ['', '']],
+  ['live, unchanged here', { ...book, ...live('edit') }, { appSave: true }, ['', '']],
+  ['live, to follow', live('view'), { canFolder: false }, [WHY_LIVE_VIEW, WHY_LIVE_VIEW]],
+  ['live, left', live('edit', { gone: true }), {}, [WHY_LIVE_VIEW, WHY_LIVE_VIEW]],
+  ['live, old app', { ...edited, ...live('edit') }, { appSave: false }, ['', WHY_FOLDER]],
   ['new, no browsing', { src: { kind: 'new' } }, { canBrowse: false }, ['', WHY_BROWSE]],
 ])('tells why Edit and Save cannot be used: %s', (_what, state, config, reasons) => {
   given(state, config);

@@ -9,6 +9,7 @@ export const WHY_FOLDER = 'You cannot save into project folders (Upload to the p
 export const WHY_BROWSE = 'Choosing a project folder needs the security “View project folder”.';
 export const WHY_WAIT = 'Wait until the file has opened.';
 export const WHY_BUSY = 'Please wait — this is still working.';
+export const WHY_LIVE_VIEW = 'You can follow this document but not change it.';
 
 export const mayEdit = (): boolean => !!C.canEdit && !C.guest;
 
@@ -19,10 +20,16 @@ export const waitWhy = (): string => (S.ready ? '' : WHY_WAIT);
 
 export const busyWhy = (): string => (S.busy ? WHY_BUSY : '');
 
+/** Why this person cannot change the open live document; '' without one. */
+export function liveWhy(): string {
+  const { co } = S;
+  return co && (co.S.role !== 'edit' || co.ended || co.gone) ? WHY_LIVE_VIEW : '';
+}
+
 export function editWhy(): string {
-  return (
-    waitWhy() || busyWhy() || (mayEdit() ? '' : WHY_KEY) || (S.kind === 'word' && !convOk() ? WHY_CONV : '')
-  );
+  const why = waitWhy() || busyWhy() || liveWhy();
+  if (why || S.co) return why;
+  return (mayEdit() ? '' : WHY_KEY) || (S.kind === 'word' && !convOk() ? WHY_CONV : '');
 }
 
 export function folderWhy(): string {
@@ -35,8 +42,11 @@ export function fmtWhy(format: string): string {
 }
 
 export function saveWhy(): string {
-  const why = waitWhy() || busyWhy() || (C.canFolder ? '' : WHY_FOLDER);
+  const why = waitWhy() || busyWhy() || liveWhy() || (C.canFolder ? '' : WHY_FOLDER);
   if (why) return why;
   if (S.src.kind === 'new') return folderWhy();
-  return S.dirty ? fmtWhy(saveFmt()) : 'No changes to save yet.';
+  // The app's older upload cannot tell the others in a live document of the save.
+  if (S.co && !C.appSave) return WHY_FOLDER;
+  // A live document also holds what the others changed.
+  return S.dirty || S.co ? fmtWhy(saveFmt()) : 'No changes to save yet.';
 }
