@@ -1,7 +1,8 @@
 // The libraries and fonts that the Word / Excel screen loads by address, into its own page and into the editor's frame.
 import { readdirSync, readFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-import type { Plugin } from 'vite';
+import type { Plugin, ViteDevServer } from 'vite';
+import { ENGINE_FOLDER, engineScript } from './live-engine.ts';
 
 /** Where the screen finds them, under the site's root. */
 const PUBLIC = 'viewer/office/vendor/';
@@ -26,6 +27,7 @@ const EDITOR_FILES = [
 ];
 
 const ARABIC_MENUS = 'oed/editor/langs/ar.js';
+const ENGINE = 'codoc/codoc.js';
 
 /** Every file to serve: its public path below `PUBLIC` and where it lies. */
 function vendorFiles(): Map<string, string> {
@@ -46,10 +48,29 @@ function contentOf(path: string, file: string): Buffer | string {
 
 const TYPES: Record<string, string> = { js: 'text/javascript', css: 'text/css', ttf: 'font/ttf' };
 
+/** The engine while developing: made at the first request and after every change. */
+function serveEngine(server: ViteDevServer) {
+  let script: Promise<string> | undefined;
+  server.watcher.on('all', (_event, path) => {
+    if (path.startsWith(ENGINE_FOLDER)) script = undefined;
+  });
+  server.middlewares.use(`/${PUBLIC}${ENGINE}`, (_request, response, next) => {
+    script ??= engineScript();
+    script.then(
+      (code) => response.setHeader('Content-Type', TYPES.js).end(code),
+      (failure) => {
+        script = undefined;
+        next(failure);
+      },
+    );
+  });
+}
+
 /** Serves the files while developing, and copies them under the same names in the build. */
 export const officeVendor = (): Plugin => ({
   name: 'office-vendor',
   configureServer(server) {
+    serveEngine(server);
     const files = vendorFiles();
     server.middlewares.use(`/${PUBLIC}`, (request, response) => {
       const path = (request.url ?? '').replace(/^\/|\?.*$/g, '');
@@ -59,7 +80,8 @@ export const officeVendor = (): Plugin => ({
       response.end(contentOf(path, file));
     });
   },
-  generateBundle() {
+  async generateBundle() {
+    this.emitFile({ type: 'asset', fileName: PUBLIC + ENGINE, source: await engineScript() });
     for (const [path, file] of vendorFiles())
       this.emitFile({
         type: 'asset',

@@ -6,6 +6,8 @@ export const OED = {
   tinyAr: 'vendor/oed/editor/langs/ar.js',
   zipLib: 'vendor/oed/jszip.min.js',
   docxLib: 'vendor/oed/docx-preview.min.js',
+  /** The live editing engine. */
+  codoc: 'vendor/codoc/codoc.js',
   /** A cell may name its font by the place in this list. */
   fonts: [
     'Calibri',

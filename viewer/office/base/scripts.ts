@@ -1,4 +1,5 @@
 // Loads the heavy parts of the screen on first use.
+import { OED } from './components.ts';
 import { err } from './errors.ts';
 import { t } from './texts.ts';
 
@@ -7,15 +8,21 @@ const loads = new Map<string, Promise<void>>();
 /** What every part that does not load fails with. */
 export const notLoaded = (): Error => err(t('The editor could not be loaded.'), 'net');
 
-function addScript(src: string): Promise<void> {
+/** Runs a classic script, at every call anew. With `integrity` it runs only when its bytes match. */
+export function addScript(src: string, integrity = ''): Promise<void> {
   return new Promise((resolve, reject) => {
-    const script = Object.assign(document.createElement('script'), { src });
-    script.onload = () => resolve();
-    script.onerror = () => {
-      loads.delete(src);
+    const script = Object.assign(document.createElement('script'), { src, integrity });
+    function fail() {
+      clearTimeout(overdue);
       script.remove();
       reject(notLoaded());
+    }
+    const overdue = setTimeout(fail, OED.loadMs);
+    script.onload = () => {
+      clearTimeout(overdue);
+      resolve();
     };
+    script.onerror = fail;
     document.head.append(script);
   });
 }
@@ -25,6 +32,11 @@ export async function loadScript<Library>(address: string, global: string): Prom
   const library = () => Reflect.get(window, global) as Library;
   if (library()) return library();
   if (!loads.has(address)) loads.set(address, addScript(address));
-  await loads.get(address);
+  try {
+    await loads.get(address);
+  } catch (failure) {
+    loads.delete(address);
+    throw failure;
+  }
   return library();
 }
