@@ -1,5 +1,6 @@
 // What a session leaves to the kind of its document: reading and painting the editor. `word-side.ts` and `sheet-side.ts`
 // are the two. The session itself knows revisions, pushes, answers, roles and timers, but no markup and no cells.
+import type { Session } from '../engine.ts';
 import type {
   ApplyResult,
   AuthorStamp,
@@ -9,7 +10,31 @@ import type {
   PresenceEntry,
   Pushed,
   Sequenced,
+  SheetState,
+  WordState,
 } from '../records.ts';
+
+/** What a side and its editor adapter use of the session. */
+export interface LiveSession<State extends WordState | SheetState> extends Session {
+  /** The server's state. */
+  readonly base: State;
+  /** What the next diff is taken against: `base`, and on top of it a push that was not answered yet. */
+  readonly view: State;
+  /** The form in which the editor holds a unit, where it is not the state's own. By block id or cell key; no prototype. */
+  readonly r: Record<string, string>;
+  /** By block id: the state's markup that the editor's block was made from. No prototype. */
+  readonly f: Record<string, string>;
+  readonly leases: Leases;
+  /** The session is changing the editor: what the editor reports meanwhile is not the person's. */
+  readonly applying: boolean;
+  /** Milliseconds. */
+  now(): number;
+  /** The screen's translation. */
+  t(text: string): string;
+  caretMoved(): void;
+  /** Adds to Not kept, unless the text is empty. */
+  keep(text: string, why: string, who: string): void;
+}
 
 /** An op of an answer, in the server's order. The session has applied it to `base` already. */
 export interface Arrived<Op> {
@@ -39,8 +64,12 @@ export interface News<Op, Local> {
 }
 
 /**
- * Its methods run while the session is applying, so what the editor reports meanwhile is not the person's. What cannot
- * be kept goes to the session's `keep`. A method that throws leaves the editor to `rebuild`.
+ * Made with its session and the screen's adapter: `new SheetSide(session, adapter)`. Before `attach` it does nothing.
+ *
+ * `show`, `refuse` and `rebuild` run while the session is `applying`. When `show` or `refuse` throws, the session calls
+ * `rebuild` with the same `local`, again and again until it succeeds, and meanwhile locks the editor and reads nothing
+ * from it. So what is lost goes to `keep` once: in `show` and `refuse` before anything is painted (and leaves `local`),
+ * in `rebuild` after all that may throw.
  */
 export interface Side<State, Op, Local extends LocalDiff<Op>> {
   apply(state: State, op: Op, stamp: AuthorStamp | null): ApplyResult;
@@ -50,8 +79,13 @@ export interface Side<State, Op, Local extends LocalDiff<Op>> {
   detach(): void;
   /** The person's changes against the session's `view`. With `send` they are about to be pushed. */
   diff(send: boolean): Local;
-  /** A push was made of that diff; `view` holds it. */
+  /** A push was made of these ops of the diff, from its first on; `view` holds them. */
   sent(ops: readonly Pushed<Op>[], local: Local): void;
+  /**
+   * These ops were in a diff with `send`, but the server has not got them: the next diff finds them again. Either the
+   * push had no room for them, or the server refused it whole and its parts are tried one by one.
+   */
+  unsent(ops: readonly Op[]): void;
   /** Shows an answer's ops and takes refused ones back. `base` and `view` are the state after the whole answer. */
   show(news: News<Op, Local>): void;
   /** The server refused a whole push: its units go back to the shared value, their texts to Not kept. */
