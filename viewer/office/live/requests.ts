@@ -1,0 +1,29 @@
+// The live screens' requests that the person waits for: they reject with what the person is to be told.
+import type { CodocPosts, CodocQueries } from '../../codoc/service.ts';
+import { noVerdict } from '../base/app.ts';
+import { err } from '../base/errors.ts';
+import { t } from '../base/texts.ts';
+import { S } from '../state.ts';
+import { cdErr, cdGet, cdPost } from './server.ts';
+
+/** What to say of a change that the server refused, or of which nobody knows whether it was made. */
+export const refusal = (answer: Parameters<typeof cdErr>[0]): Error =>
+  err(
+    noVerdict(answer)
+      ? t('No answer came from the server. Check what was done before you try again.')
+      : cdErr(answer),
+  );
+
+export async function cdRead<Name extends keyof CodocQueries>(name: Name, ask: CodocQueries[Name]['ask']) {
+  const answer = await cdGet(name, ask);
+  if (!answer.ok) throw err(cdErr(answer));
+  return answer;
+}
+
+/** Changes something on the server. The open document learns of it at once, also when the answer was lost. */
+export async function cdChange<Name extends keyof CodocPosts>(name: Name, body: CodocPosts[Name]['ask']) {
+  const answer = await cdPost(name, body);
+  S.co?.S.schedule(0);
+  if (!answer.ok) throw refusal(answer);
+  return answer;
+}
