@@ -7,6 +7,7 @@ import { run } from '../base/run.ts';
 import { t } from '../base/texts.ts';
 import { paint } from '../events.ts';
 import { S } from '../state.ts';
+import { followRights } from './notices.ts';
 import { cdChange } from './requests.ts';
 
 interface Shared {
@@ -25,10 +26,9 @@ export async function endSharing({ id, name }: Shared): Promise<void> {
   if (!(await confirmBox(t('End sharing'), question, 'End sharing', true))) return;
   if (!(await run('Saving…', () => cdChange('end', { id })))) return;
   toast(t('The sharing has ended.'), 'ok');
-  if (S.co) {
-    S.co.ended = true;
-    S.co.A.readOnly(true);
-  }
+  if (!S.co) return;
+  S.co.ended = true;
+  followRights(S.co);
   paint();
 }
 
@@ -40,7 +40,7 @@ export async function leave({ id, name }: Shared): Promise<void> {
   if (S.co) {
     S.co.S.stop();
     S.co.gone = true;
-    S.co.A.readOnly(true);
+    followRights(S.co);
   }
   bridgeDirty();
   paint();

@@ -21,13 +21,8 @@ import { coAdapter, coStart } from './session.ts';
 
 type Created = CodocPosts['create']['answer'];
 
-/** Creates the live document on the server and starts its session. A letter brings a step of its own. */
-export type CreateStep = (
-  engine: Engine,
-  adapter: WordAdapter | SheetAdapter,
-  members: MemberChange[],
-  note: string,
-) => Promise<unknown>;
+/** Makes the adapter by `coAdapter`, creates the live document on the server and starts its session. */
+export type CreateStep = (engine: Engine, members: MemberChange[], note: string) => Promise<unknown>;
 
 /** Why the document cannot be shared now; an English text, or '' when it can. */
 export function shareWhy(): string {
@@ -62,9 +57,9 @@ export async function coCreate(
 ): Promise<void> {
   await run('Sharing…', async () => {
     const engine = await coLib();
-    // Made anew: the editor or grid may be another than when it was last needed.
+    // The editor or grid may be another than when an adapter was last made.
     if (!S.co) S.coA = null;
-    await create(engine, coAdapter(engine), members, note);
+    await create(engine, members, note);
   });
 }
 
@@ -80,7 +75,8 @@ function liveSource(): FolderLiveSource | null {
   return { pid, plabel, dir, rel, name, route: 'folder', stamp: S.stamp };
 }
 
-const createDocument: CreateStep = async (engine, adapter, members, note) => {
+const createDocument: CreateStep = async (engine, members, note) => {
+  const adapter = coAdapter(engine);
   const state = await firstState(adapter);
   const source = liveSource();
   const answer = await cdPost('create', {
@@ -98,7 +94,7 @@ const createDocument: CreateStep = async (engine, adapter, members, note) => {
     void call('open_live', { pid, path, name, how: 'exists', copies: answer.copies ?? 0 });
     return;
   }
-  S.edChanged = S.ed !== null;
+  if (S.ed) S.edChanged = true;
   S.src = S.src.kind === 'folder' ? { ...S.src, live: true } : { kind: 'new', live: true };
   startShared(engine, answer, state, S.name);
 };
