@@ -32,7 +32,8 @@ export type DocSource =
   | { kind: 'mail'; pid: number; plabel: string }
   | { kind: 'letter'; ref: string; live?: true }
   | { kind: 'new'; live?: true }
-  | { kind: 'local' };
+  /** A file on the phone, and a live document until it has opened. */
+  | { kind: 'local'; live?: true };
 
 /** What the server's converter can do. Not `ok`: it could not be asked. */
 export interface Capability {

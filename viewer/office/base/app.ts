@@ -28,18 +28,20 @@ export function prog(text: string): void {
   if (S.busy && text) $('busyt').textContent = text;
 }
 
+/** The answer, or `instead` once it is overdue. */
+export function within<Answer>(ms: number, answer: Promise<Answer>, instead: Answer): Promise<Answer> {
+  return new Promise((settle) => {
+    const timer = setTimeout(settle, ms, instead);
+    void answer.then(settle).finally(() => clearTimeout(timer));
+  });
+}
+
 /** Runs an action in the app; never rejects. An answer that never comes ends as one without a verdict. */
 export const call: ActionCall<OfficeActions> = (action, ask, bytes) => {
   const answer = callApp(action, ask, bytes, prog);
   if (OPEN_ENDED.includes(action)) return answer;
-  return new Promise((settle) => {
-    const error = t('No answer came from the server. Check what was done before you try again.');
-    const timer = setTimeout(
-      () => settle({ ok: false, code: 'unknown', error } as Awaited<typeof answer>),
-      GIVE_UP_MS,
-    );
-    void answer.then(settle).finally(() => clearTimeout(timer));
-  });
+  const error = t('No answer came from the server. Check what was done before you try again.');
+  return within(GIVE_UP_MS, answer, { ok: false, code: 'unknown', error } as Awaited<typeof answer>);
 };
 
 /** The action may or may not have happened on the server: never tell that as a failure, never repeat it unasked. */

@@ -41,6 +41,13 @@ export function addWarn(text: string): void {
   paint();
 }
 
+/** It is shared live, or is to be joined. */
+export const isLive = (): boolean => S.co !== null || ('live' in S.src && S.src.live === true);
+
+/** The phone holds no file of it that another app could open. */
+export const hasNoFile = (): boolean =>
+  S.src.kind === 'new' || S.src.kind === 'letter' || (S.co !== null && !S.orig);
+
 const folderPath = ({ pid, plabel, dir }: FolderSource) => [
   plabel || `#${pid}`,
   ...dir.split('/').filter(Boolean),

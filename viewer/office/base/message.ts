@@ -3,6 +3,7 @@ import { html, nothing, render, type TemplateResult } from '../../kit/markup.ts'
 import { S } from '../state.ts';
 import { log } from './app.ts';
 import { sign } from './buttons.ts';
+import { isLive } from './document.ts';
 import { OwnError } from './errors.ts';
 import { $ } from './page.ts';
 import { convOk } from './reasons.ts';
@@ -28,7 +29,7 @@ const wayOut = (command: string, look: string, character: string, label: string,
 
 function waysOut(): TemplateResult {
   const close = (look: string) => wayOut('close', look, '', 'Close', 'Close this screen');
-  if (S.src.kind === 'letter') return close('main');
+  if (S.src.kind === 'letter' || isLive()) return close('main');
   return html`${wayOut('openwith', 'main', '↗', 'Open with another app', 'Open this file in another app on the phone')}
     ${convOk() ? wayOut('pdf', '', '📄', 'Preview as PDF', 'See the file as a PDF (made by the server)') : nothing}
     ${close('bare')}`;

@@ -1,6 +1,7 @@
 // The ways out of the screen: the share sheet, the phone's downloads, another app, the PDF preview.
 import { call, u8 } from '../base/app.ts';
 import { needServer } from '../base/converter.ts';
+import { hasNoFile } from '../base/document.ts';
 import { err } from '../base/errors.ts';
 import { edUsed, saveFmt } from '../base/formats.ts';
 import { safeName } from '../base/names.ts';
@@ -43,7 +44,7 @@ export async function toPhone(): Promise<void> {
 }
 
 export async function openWith(): Promise<void> {
-  if (S.src.kind === 'new' || S.src.kind === 'letter') {
+  if (hasNoFile()) {
     // From the failure view: the template never came, so there is nothing to hand over.
     if (!S.ready) return toast(t('The new document could not be prepared.'), 'err');
     await handOver('openwith', saveFmt(), 'Preparing the file…', NO_APP);

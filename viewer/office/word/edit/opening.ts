@@ -10,7 +10,7 @@ import { toast } from '../../base/page.ts';
 import { run } from '../../base/run.ts';
 import { errOf, t } from '../../base/texts.ts';
 import { paint } from '../../events.ts';
-import { S } from '../../state.ts';
+import { type Mode, S } from '../../state.ts';
 import { loHtmlFix } from './converter-html.ts';
 import { type EditorOptions, tinyShow, tinyStart } from './editor.ts';
 
@@ -47,14 +47,18 @@ export async function wordEdit(): Promise<boolean> {
   return true;
 }
 
-/** A document that has no file, straight into the editor. Settles when it can be edited. */
-export async function newWord(html: string | Promise<string>, options?: EditorOptions): Promise<void> {
+/** A document that has no file, straight into the editor. Settles when it can be edited, or in the mode "view" read. */
+export async function newWord(
+  html: string | Promise<string>,
+  options?: EditorOptions,
+  mode: Mode = 'edit',
+): Promise<void> {
   const content = await html;
   say('Loading the document editor…');
   await tinyStart(content, options);
-  Object.assign(S, { edChanged: true, mode: 'edit', ready: true });
+  Object.assign(S, { edChanged: true, mode, ready: true });
   hideMsg();
-  tinyShow(true);
+  tinyShow(mode === 'edit');
 }
 
 /** View after Edit: the pages again, or the editor read-only once it holds the document. */

@@ -4,6 +4,8 @@ import type { PageSetup } from '../../actions.ts';
 import { ask } from '../../base/ask.ts';
 import { setDirty } from '../../base/document.ts';
 import { toast } from '../../base/page.ts';
+import { liveWhy } from '../../base/reasons.ts';
+import { refused } from '../../base/run.ts';
 import { t } from '../../base/texts.ts';
 import { S } from '../../state.ts';
 import { applyPage } from './paper.ts';
@@ -80,7 +82,8 @@ export async function pageDialog(): Promise<void> {
   if (!S.ed) return;
   const before = S.page;
   const form = await ask<PageForm>({ title: t('Page setup'), body: fields(pageForm(before)) });
-  if (!form) return;
+  // A live document may have been locked meanwhile.
+  if (!form || refused(liveWhy())) return;
   const page = changedPage(before, form);
   if ((['w', 'h', ...SIDES] as const).every((key) => page[key] === before[key])) return;
   S.page = page;
