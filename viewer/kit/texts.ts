@@ -42,15 +42,16 @@ export function fill(text: string, fillings: Fillings = {}): string {
   );
 }
 
-const ISOLATES = /[\u2066-\u2069]/g;
+/** The text without the invisible marks that the two below put around it. */
+export const bare = (value: string): string => value.replace(/[\u2066-\u2069]/g, '');
 
 /** A tag, size, date or count that reads left to right inside any sentence: 160 A never becomes A 160. */
 export function ltr(value: string | number): string {
   // An isolate of its own inside the value would end ours early.
-  return `\u2066${String(value).replace(ISOLATES, '')}\u2069`;
+  return `\u2066${bare(String(value))}\u2069`;
 }
 
 /** A name or free text that keeps the direction of its own first strong letter inside any sentence. */
 export function isolated(value: string): string {
-  return `\u2068${value.replace(ISOLATES, '')}\u2069`;
+  return `\u2068${bare(value)}\u2069`;
 }

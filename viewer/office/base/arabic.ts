@@ -344,6 +344,7 @@ export const AR_WORDS: Record<string, string> = {
   'People changed': 'تغيير الأشخاص',
   'Version named': 'تسمية نسخة',
   'Sharing ended': 'انتهت المشاركة',
+  'Left the document': 'مغادرة المستند',
   'Joined (opened the file)': 'انضمام (بفتح الملف)',
   'Live document': 'مستند مباشر',
   'Open the live document': 'فتح المستند المباشر',
@@ -399,7 +400,8 @@ export const AR_WORDS: Record<string, string> = {
   'Sheet added': 'أُضيفت ورقة',
   'Sheet deleted': 'حُذفت ورقة',
   'From the version of %t to now': 'من نسخة %t حتى الآن',
-  'unchanged paragraphs': 'فقرات لم تتغيّر',
+  'One unchanged paragraph': 'فقرة واحدة لم تتغيّر',
+  '%n unchanged paragraphs': 'الفقرات التي لم تتغيّر: %n',
   'Copied.': 'تم النسخ.',
   'Not kept': 'لم يُحتفظ به',
   'These changes of yours could not be kept — someone else was writing in the same place. Copy them back where they belong.':

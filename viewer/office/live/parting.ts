@@ -7,7 +7,7 @@ import { run } from '../base/run.ts';
 import { t } from '../base/texts.ts';
 import { paint } from '../events.ts';
 import { S } from '../state.ts';
-import { followRights } from './notices.ts';
+import { lock } from './notices.ts';
 import { cdChange } from './requests.ts';
 
 interface Shared {
@@ -28,7 +28,7 @@ export async function endSharing({ id, name }: Shared): Promise<void> {
   toast(t('The sharing has ended.'), 'ok');
   if (!S.co) return;
   S.co.ended = true;
-  followRights(S.co);
+  lock(S.co, true);
   paint();
 }
 
@@ -40,7 +40,7 @@ export async function leave({ id, name }: Shared): Promise<void> {
   if (S.co) {
     S.co.S.stop();
     S.co.gone = true;
-    followRights(S.co);
+    lock(S.co, true);
   }
   bridgeDirty();
   paint();

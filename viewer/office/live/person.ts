@@ -1,7 +1,9 @@
 // People as the live screens show them: their badge, and when they did something.
 import type { Person } from '../../codoc/service.ts';
 import { html, type TemplateResult } from '../../kit/markup.ts';
+import { isolated } from '../../kit/texts.ts';
 import { hhmm, z2 } from '../base/names.ts';
+import { texts } from '../base/texts.ts';
 import { C, S } from '../state.ts';
 
 /** White letters cannot be read on these two of the people's colours. */
@@ -28,3 +30,7 @@ export function coAvatar(eid: number, name: string, title = name): TemplateResul
   const [initial = '?'] = name.trim();
   return html`<span class="avatar ${LIGHT.includes(color) ? 'light' : ''}" style="--c: ${color}" role="img" title=${title} aria-label=${title}>${initial.toUpperCase()}</span>`;
 }
+
+/** Several people's names in a sentence or a list. */
+export const namesOf = (names: readonly string[]): string =>
+  names.map(isolated).join(texts.language === 'ar' ? '، ' : ', ');

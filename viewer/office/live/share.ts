@@ -2,7 +2,6 @@
 import type { Engine, SheetAdapter, WordAdapter } from '../../codoc/engine.ts';
 import type { SheetState, WordState } from '../../codoc/records.ts';
 import type { CodocPosts, FolderLiveSource, MemberChange } from '../../codoc/service.ts';
-import { isolated } from '../../kit/texts.ts';
 import { call } from '../base/app.ts';
 import { toast } from '../base/page.ts';
 import { recordsOf } from '../base/projects.ts';
@@ -14,7 +13,7 @@ import { S } from '../state.ts';
 import { setWordMode } from '../word/mode.ts';
 import { coLib } from './engine.ts';
 import { coPeople } from './people.ts';
-import { coMe } from './person.ts';
+import { coMe, namesOf } from './person.ts';
 import { refusal } from './requests.ts';
 import { cdPost } from './server.ts';
 import { coAdapter, coStart } from './session.ts';
@@ -106,9 +105,7 @@ export function startShared(
   state: WordState | SheetState,
   name: string,
 ): void {
-  const n = recordsOf(members)
-    .map((member) => isolated(member.name))
-    .join(', ');
+  const n = namesOf(recordsOf(members).map((member) => member.name));
   toast(
     `${t('Shared live with %n.', { n })} ${t('Shared live — everyone here sees your changes as you type.')}`,
     'ok',
