@@ -7,14 +7,16 @@ import { bridgeDirty, locText, setDirty, setName } from '../base/document.ts';
 import { edUsed, mailDirect, ownFmt, saveFmt } from '../base/formats.ts';
 import { backupName, baseOf, hhmm } from '../base/names.ts';
 import { toast } from '../base/page.ts';
-import { folderWhy, saveWhy, WHY_FOLDER } from '../base/reasons.ts';
+import { folderWhy, liveWhy, saveWhy, WHY_FOLDER } from '../base/reasons.ts';
 import { refused, run } from '../base/run.ts';
 import { t } from '../base/texts.ts';
 import { paint } from '../events.ts';
+import { liveBase } from '../sheet/live-base.ts';
 import { C, type FolderSource, S } from '../state.ts';
 import { edClean } from '../word/edit/content.ts';
 import { type Taken, takeBytes } from './bytes.ts';
 import { type Choice, fileFields, fileName, fileWhy } from './file-fields.ts';
+import { allSent, seeOwnSave } from './live.ts';
 import { picker } from './picker.ts';
 import { askReplace } from './questions.ts';
 import { differ, stampNow, takeStamp } from './stamps.ts';
@@ -27,9 +29,11 @@ const onCopy = () => void setTimeout(S.src.kind === 'folder' ? saveAsName : save
 
 /** The document is the written file from now on. It stays changed when the person went on typing meanwhile. */
 function saved(file: Written, plabel: string, { bytes, edits }: Taken): void {
-  const { pid, dir, name } = file;
-  S.src = { kind: 'folder', pid, plabel, dir, name, rel: relOf(file) };
+  const { pid, dir, name, codoc } = file;
+  const { co } = S;
+  S.src = { kind: 'folder', pid, plabel, dir, name, rel: relOf(file), live: co ? true : undefined };
   setName(name);
+  if (co && codoc) co.name = name;
   S.orig = bytes;
   if (S.ext === 'docx' && !edUsed()) S.docxBytes = bytes;
   S.okKey = keyOf(file);
@@ -39,7 +43,8 @@ function saved(file: Written, plabel: string, { bytes, edits }: Taken): void {
     S.savedAt = hhmm();
   }
   bridgeDirty();
-  void takeStamp(file.stamp);
+  // Somebody else may have saved since; then the stamp is that of their file.
+  if (!co || !codoc || seeOwnSave(co, codoc)) void takeStamp(file.stamp);
   paint();
 }
 
@@ -50,14 +55,15 @@ function tellSaved(quiet: boolean, { backup }: Written): void {
 
 /** Save where the server compares the stamps. Only the first Save of a file asks. */
 async function saveNow({ pid, dir, name, plabel }: FolderSource, again: boolean): Promise<void> {
+  if (S.co) await allSent(S.co);
+  const keepsAll = await liveBase();
   const backup = S.orig ? { name: backupName(name), ticked: true } : undefined;
   const choice = again ? { keep: false } : await askReplace({ name, backup });
   if (!choice) return;
-  const taken = await takeBytes(S.ext);
-  const file = await appSaveAsk(
-    { pid, dir, name, plabel, stamp: S.stamp, ...choice, own: true, onCopy },
-    taken.bytes,
-  );
+  // What the grid does not show would be lost with the old file.
+  const keep = choice.keep || !(again || keepsAll);
+  const taken = await takeBytes(S.ext, true);
+  const file = await appSaveAsk({ pid, dir, name, plabel, stamp: S.stamp, keep, own: true, onCopy }, taken);
   if (!file) return;
   saved(file, plabel, taken);
   tellSaved(again, file);
@@ -71,7 +77,7 @@ async function saveOld({ pid, dir, name, plabel }: FolderSource, again: boolean)
   const backup = !again && S.orig ? { name: backupName(name), ticked: true } : undefined;
   const choice = quiet ? { keep: false } : await askReplace({ name, changedAt, backup });
   if (!choice) return;
-  const taken = await takeBytes(S.ext);
+  const taken = await takeBytes(S.ext, true);
   const file = await putOver({ pid, dir, name }, choice.keep && backup ? backup.name : '', taken.bytes);
   saved(file, plabel, taken);
   tellSaved(quiet, file);
@@ -90,12 +96,13 @@ async function doSave(src: FolderSource): Promise<void> {
 async function saveTo({ pid, plabel, dir, name: typed, fmt }: Choice): Promise<void> {
   const place = { pid, dir, name: fileName(typed, fmt) };
   const own = ownFmt(fmt);
+  if (own && refused(liveWhy())) return;
   await run(fmt === 'pdf' ? 'Preparing the PDF…' : 'Saving…', async () => {
-    const taken = await takeBytes(fmt);
+    const taken = await takeBytes(fmt, own);
     let file: Written | null;
     if (mailDirect(fmt)) file = await putMail(place);
     else if (C.appSave)
-      file = await appSaveAsk({ ...place, plabel, stamp: null, keep: false, own, onCopy }, taken.bytes);
+      file = await appSaveAsk({ ...place, plabel, stamp: null, keep: false, own, onCopy }, taken);
     else file = await putWithAsk(place, taken.bytes, own);
     if (!file) return;
     if (own) saved(file, plabel, taken);

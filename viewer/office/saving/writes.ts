@@ -1,11 +1,13 @@
 // The three ways in which a file gets into a project folder, each with the questions that its answers lead to. They
 // answer what was written, null when the person said no, and reject with the server's refusal.
 import type { BridgeFailure } from '../../bridge/contract.ts';
+import type { LiveSaveRecord } from '../../codoc/service.ts';
 import type { FileStamp, FolderPlace } from '../actions.ts';
 import { call, noVerdict } from '../base/app.ts';
 import { err } from '../base/errors.ts';
 import { backupName } from '../base/names.ts';
 import { errOf } from '../base/texts.ts';
+import type { Taken } from './bytes.ts';
 import { askExisting, askLive, askReplace } from './questions.ts';
 
 /** The file as the server wrote it. */
@@ -13,6 +15,8 @@ export interface Written extends FolderPlace {
   stamp?: FileStamp;
   /** The name of the copy that was kept. */
   backup?: string;
+  /** The save of a live document, as everybody sees it. */
+  codoc?: LiveSaveRecord;
 }
 
 export interface SaveOptions extends FolderPlace {
@@ -41,7 +45,7 @@ function refusal(answer: Omit<BridgeFailure, 'ok'> & { ok: boolean }): Error {
 }
 
 /** The server's save in one call, which itself compares, keeps the copy and writes. */
-export async function appSaveAsk(options: SaveOptions, bytes: Uint8Array): Promise<Written | null> {
+export async function appSaveAsk(options: SaveOptions, taken: Taken): Promise<Written | null> {
   const { pid, dir, name, plabel, stamp, keep, replace, own } = options;
   const answer = await call(
     'app_save',
@@ -54,8 +58,9 @@ export async function appSaveAsk(options: SaveOptions, bytes: Uint8Array): Promi
       keep_copy: flag(keep),
       replace: flag(replace),
       keepwork: flag(own),
+      ...taken.live,
     },
-    { file: bytes },
+    { file: taken.bytes },
   );
   if (answer.ok && answer.saved) {
     const place = {
@@ -63,17 +68,17 @@ export async function appSaveAsk(options: SaveOptions, bytes: Uint8Array): Promi
       dir: typeof answer.dir === 'string' ? answer.dir : dir,
       name: given(answer.name, name),
     };
-    return { ...place, stamp: answer.stamp, backup: given(answer.backup, '') };
+    return { ...place, stamp: answer.stamp, backup: given(answer.backup, ''), codoc: answer.codoc };
   }
   const code = answer.ok ? '' : answer.code;
   if (code === 'changed' && !replace) {
     const backup = { name: backupName(name), ticked: keep };
     const choice = await askReplace({ changedAt: given(answer.now?.modified, ''), backup });
-    return choice && appSaveAsk({ ...options, ...choice, replace: true }, bytes);
+    return choice && appSaveAsk({ ...options, ...choice, replace: true }, taken);
   }
   if (code === 'exists' && !replace)
-    return (await askExisting(name)) ? appSaveAsk({ ...options, replace: true }, bytes) : null;
-  if (code !== 'live') throw refusal(answer);
+    return (await askExisting(name)) ? appSaveAsk({ ...options, replace: true }, taken) : null;
+  if (code !== 'live' || taken.live) throw refusal(answer);
   if (await askLive(name, given(answer.by, ''), options.onCopy))
     void call('open_live', { pid, path: relOf(options), name, how: 'join' });
   return null;

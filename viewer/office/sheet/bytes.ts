@@ -6,6 +6,7 @@ import { err, OwnError } from '../base/errors.ts';
 import { errOf, t } from '../base/texts.ts';
 import { S } from '../state.ts';
 import { fileJob } from './file-jobs.ts';
+import { liveBase } from './live-base.ts';
 import { withoutUnchanged } from './xlsx/save/unchanged.ts';
 
 function notSaved(failure: unknown): never {
@@ -21,10 +22,14 @@ export async function sheetsNow(): Promise<readonly GridSheet[]> {
   return sheets.length > 0 ? sheets : notSaved('there are no sheets');
 }
 
-/** Always written onto the file as it was opened: the grid's log of moved lines counts from there. */
+/** Always written onto the file as it was opened: the log of moved lines counts from there. */
 export async function sheetXlsx(forPdf: boolean): Promise<Uint8Array> {
+  await liveBase();
   const sheets = await sheetsNow();
-  const [moves, names] = [S.grid!.lineMoves(), S.grid!.names()];
+  const adapter = S.co?.A;
+  const moves = adapter?.kind === 'sheet' ? adapter.lineMoves() : S.grid!.lineMoves();
+  // The shared state holds no names: the file's stay as they are.
+  const names = S.names && S.grid!.names();
   const workbook = withoutUnchanged({ base: S.baseBytes, sheets, moves, names, forPdf }, S);
   return fileJob('writeXlsx', workbook).catch(notSaved);
 }
@@ -44,7 +49,7 @@ export function sheetPdfErr(answer: Parameters<typeof errOf>[0]): string {
 export async function sheetBytes(format: string): Promise<Uint8Array> {
   // A cell that is still being typed in is a change too.
   if (S.mode === 'edit') await S.grid?.commit();
-  if (!S.dirty && format === S.ext && S.orig) return S.orig;
+  if (!S.dirty && !S.co && format === S.ext && S.orig) return S.orig;
   if (format === 'csv') return sheetCsv();
   const isPdf = format === 'pdf';
   const file = await sheetXlsx(isPdf);

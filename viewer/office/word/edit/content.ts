@@ -14,6 +14,13 @@ export function edClean(): void {
   S.ed?.setDirty(false);
 }
 
+/** Live editing marks each block with its id, which also gets into what is copied from there. No file has them. */
+export function hideBlockIds({ serializer }: Editor): void {
+  serializer.addAttributeFilter('data-cid', (nodes, name) => {
+    for (const node of nodes) node.attr(name, null);
+  });
+}
+
 function changed(): void {
   S.edTaken = null;
   setDirty(true);
@@ -23,7 +30,8 @@ export function watchChanges(editor: Editor): void {
   // The editor reports typing again when it ends, as it does by the tap on Save: that is no new change.
   function changedIfDirty() {
     if (S.loadingEd || S.ed !== editor || !editor.isDirty()) return;
-    if (S.edTaken === null || S.edTaken !== editor.getContent()) changed();
+    // In a live document it also reports what others wrote; the session knows what is the person's.
+    if (S.co ? S.co.S.pending() : S.edTaken === null || S.edTaken !== editor.getContent()) changed();
   }
 
   editor.on('dirty', changedIfDirty);
@@ -34,7 +42,7 @@ export function watchChanges(editor: Editor): void {
   editor.on('compositionend', () => {
     if (!S.loadingEd && !editor.mode.isReadOnly() && S.edTaken === null) changed();
   });
-  editor.on('input change undo redo ExecCommand SetContent', () => {
+  editor.on('change undo redo ExecCommand SetContent', () => {
     if (!S.loadingEd) setTimeout(changedIfDirty);
   });
 }

@@ -8,7 +8,7 @@ import { t } from '../../base/texts.ts';
 import { emit, paint } from '../../events.ts';
 import { S } from '../../state.ts';
 import { showLink, tappedLink } from '../links.ts';
-import { watchChanges } from './content.ts';
+import { hideBlockIds, watchChanges } from './content.ts';
 import { type EditorWindow, frame, frameLoaded, tinyFrameHtml } from './frame.ts';
 import { applyPage } from './paper.ts';
 import { editorSettings, type FontMenu } from './settings.ts';
@@ -103,6 +103,7 @@ export async function tinyStart(html: string, options: EditorOptions = {}): Prom
     S.tframe = inner.frame;
     S.tfw = inner.win;
     const editor = await create(inner.win as EditorWindow, options);
+    hideBlockIds(editor);
     guardLinks(editor);
     followKeyboard(editor, inner.win);
     await fill(editor, html);

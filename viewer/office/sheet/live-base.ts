@@ -1,0 +1,35 @@
+// The file behind a live workbook that this screen has joined. A save writes onto it, so that what no grid shows stays.
+import type { SheetAdapter } from '../../codoc/engine.ts';
+import { call, fetchBytes, log } from '../base/app.ts';
+import { convertedBytes } from '../base/converter.ts';
+import { baseOf } from '../base/names.ts';
+import { type FolderSource, type LiveDoc, S } from '../state.ts';
+import { fileJob } from './file-jobs.ts';
+
+const isMissing = (): boolean => S.kind === 'sheet' && !S.baseBytes && !S.csv;
+
+async function readBase({ A, S: session, info }: LiveDoc, { pid, rel }: FolderSource): Promise<void> {
+  const answer = await call('folder_read', { pid, path: rel, work: 1 });
+  if (!answer.ok) return;
+  const file = await fetchBytes(answer.url);
+  S.orig = file;
+  if (S.ext === 'csv') {
+    S.csv = (await fileJob('readCsv', file, baseOf(S.name))).dialect;
+    return;
+  }
+  const isOld = S.ext === 'xls' || S.ext === 'ods';
+  S.baseBytes = isOld
+    ? await convertedBytes(await call('convert', { from: S.ext, to: 'xlsx', name: S.name }, { file }))
+    : file;
+  // A file that is not the one last saved is compared as it lies.
+  const isLastSaved = file.length === S.stamp?.size;
+  (A as SheetAdapter).baseRead(isLastSaved ? (info.saved?.rev ?? 0) : session.rev);
+}
+
+/** Reads it when the screen has none yet. False: it could not be read, so a save writes a workbook without it. */
+export async function liveBase(): Promise<boolean> {
+  const { co, src } = S;
+  if (co && src.kind === 'folder' && isMissing())
+    await readBase(co, src).catch((failure) => log(`the workbook's file was not read: ${failure}`));
+  return !co || src.kind !== 'folder' || !isMissing();
+}
