@@ -2,6 +2,7 @@
 //
 //   chrome/     the start, head, bar, File menu, and the tables of commands, keys and Back
 //   letters/    numbered letters: opening, details, saving, sending, releasing
+//   live/       live editing: joining and sharing a document, its strip, people, changes and versions
 //   saving/     the three saves, sharing, the folder picker, new documents
 //   word/       a Word document: its view and its editor
 //   sheet/      a workbook: its file, its formulas and its grid
@@ -17,6 +18,8 @@ import { configure, start } from './chrome/start.ts';
 import { on, paint } from './events.ts';
 import { paintDetails } from './letters/details.ts';
 import { ltrPaintStrip } from './letters/head.ts';
+import { onPush } from './live/session.ts';
+import { coPaint } from './live/strip.ts';
 import { refitDocx } from './word/view/zoom.ts';
 
 const NARROW_PX = 560;
@@ -40,9 +43,11 @@ function onInit(config: OfficeConfig): void {
 on('changed', paintHead);
 on('changed', paintBar);
 on('changed', paintWarn);
+on('changed', coPaint);
 on('changed', ltrPaintStrip);
 on('changed', paintDetails);
 on('saveKey', saveKey);
 
 window.__varoBack = onBack;
+window.__varoPush = onPush;
 window.VaroBridge.onInit(onInit);

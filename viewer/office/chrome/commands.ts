@@ -6,6 +6,7 @@ import { closeSheet, sheetOpen } from '../base/sheet.ts';
 import { paint } from '../events.ts';
 import { LETTER_COMMANDS, ltrMenu } from '../letters/menu.ts';
 import { ltrClose, ltrMustAsk } from '../letters/release.ts';
+import { LIVE_COMMANDS } from '../live/menu.ts';
 import { saveAsName, saveDocument, saveToFolder } from '../saving/saves.ts';
 import { openWith, pdfPreview, shareAs, toPhone } from '../saving/sharing.ts';
 import { lsZoom, ZOOM_STEP } from '../sheet/host.ts';
@@ -28,7 +29,9 @@ export function onKey(event: KeyboardEvent): void {
   if (!isS || event.altKey || !(event.ctrlKey || event.metaKey)) return;
   event.preventDefault();
   // What is being typed into a cell is a change too.
-  void Promise.resolve(S.grid?.commit()).then(() => S.ready && S.dirty && !sheetOpen() && saveKey());
+  void Promise.resolve(S.grid?.commit()).then(
+    () => S.ready && (S.dirty || S.co) && !sheetOpen() && saveKey(),
+  );
 }
 
 /** By the `data-a` of the tapped button, in the head, the bar, the failure view or a File menu. */
@@ -47,6 +50,7 @@ const COMMANDS: Record<string, () => unknown> = {
   openwith: openWith,
   ...WORD_COMMANDS,
   ...LETTER_COMMANDS,
+  ...LIVE_COMMANDS,
   xtools: sheetTools,
   lzin: () => lsZoom(S.lsZoom * ZOOM_STEP),
   lzout: () => lsZoom(S.lsZoom / ZOOM_STEP),

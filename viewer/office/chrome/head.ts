@@ -1,16 +1,21 @@
 // The head: the document's name, state and place, View | Edit, Save and the File menu. Below it, the notes.
 import { html, nothing, render, type TemplateResult } from '../../kit/markup.ts';
 import { button } from '../base/buttons.ts';
-import { locText, pathText } from '../base/document.ts';
+import { isLive, locText, pathText } from '../base/document.ts';
 import { $ } from '../base/page.ts';
 import { editWhy, saveWhy, waitWhy } from '../base/reasons.ts';
 import { t } from '../base/texts.ts';
 import { ltrPaintHead } from '../letters/head.ts';
+import { coHeadState } from '../live/strip.ts';
 import { S } from '../state.ts';
 
 function saveState(): TemplateResult | typeof nothing {
   const state = (look: string, sign: string, text: string) =>
     html`<span class="is ${look}">${sign} <span>${text}</span></span>`;
+  if (S.co) {
+    const told = coHeadState();
+    return told ? state(...told) : nothing;
+  }
   if (S.dirty) return state('changed', '●', t('Unsaved changes'));
   if (S.savedAt) return state('saved', '✓', t('Saved %t', { t: S.savedAt }));
   return S.src.kind === 'new' && S.ready ? state('', '○', t('Not saved yet')) : nothing;
@@ -42,7 +47,7 @@ function head(): TemplateResult {
     <h1 class="name" dir="auto" title=${pathText()}>${S.name}</h1>
     <p class="where">${saveState()}<span class="cut">${place.sign} <bdi>${place.text}</bdi></span></p>
     <div class="keys">
-      ${modeSwitch()}${saveButton()}
+      ${isLive() ? nothing : modeSwitch()}${saveButton()}
       ${button({ command: 'menu', sign: '⋮', tip: 'File: save a copy, share, PDF, open with another app', why: waitWhy(), look })}
     </div>`;
 }

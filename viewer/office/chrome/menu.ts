@@ -1,10 +1,12 @@
 // The File menu.
 import { html, nothing, type TemplateResult } from '../../kit/markup.ts';
-import { pathText } from '../base/document.ts';
+import { hasNoFile, pathText } from '../base/document.ts';
 import { saveFmt } from '../base/formats.ts';
 import { busyWhy, fmtWhy, folderWhy, saveWhy, WHY_FOLDER, WHY_WAIT } from '../base/reasons.ts';
 import { menuItem, openSheet, sheetHead } from '../base/sheet.ts';
 import { t } from '../base/texts.ts';
+import { liveEntries } from '../live/menu.ts';
+import { shareWhy } from '../live/share.ts';
 import { C, S } from '../state.ts';
 
 const formatWhy = (format: string) => busyWhy() || fmtWhy(format);
@@ -40,10 +42,21 @@ function editing(): TemplateResult | typeof nothing {
     : nothing;
 }
 
+const sharing = (): TemplateResult =>
+  S.co
+    ? liveEntries(S.co)
+    : menuItem(
+        'colive',
+        '👥',
+        'Share live',
+        'Share this document live with colleagues — they write on it with you and you see their cursors',
+        shareWhy(),
+      );
+
 function openWith(e: string): TemplateResult {
   const entry = (explanation: string, why?: string) =>
     menuItem('openwith', '↗', 'Open with another app', explanation, why);
-  if (S.src.kind === 'new') return entry(t('As .%e — the document as it is now', { e }), formatWhy(e));
+  if (hasNoFile()) return entry(t('As .%e — the document as it is now', { e }), formatWhy(e));
   return entry(
     S.dirty
       ? 'The file as it was last saved — your unsaved changes are not in it'
@@ -56,7 +69,7 @@ export function openMenu(): void {
   openSheet(
     () => html`${sheetHead(t('File'))}
       <div class="sb2">
-        ${saves()}<hr>${exports(format)}${editing()}<hr>${openWith(format)}
+        ${saves()}<hr>${exports(format)}${editing()}<hr>${sharing()}<hr>${openWith(format)}
         <p class="path"><b>${t('File location')}</b><bdi>${pathText()}</bdi></p>
       </div>`,
     'menu',

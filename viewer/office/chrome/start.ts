@@ -13,6 +13,7 @@ import { editWhy, mayEdit } from '../base/reasons.ts';
 import { t, texts } from '../base/texts.ts';
 import { paint } from '../events.ts';
 import { ltrStart } from '../letters/opening.ts';
+import { liveJoin } from '../live/join.ts';
 import { startNew } from '../saving/new-document.ts';
 import { takeStamp } from '../saving/stamps.ts';
 import { sheetOpen } from '../sheet/host.ts';
@@ -30,6 +31,7 @@ function sourceOf(config: OfficeConfig, name: string): DocSource {
     return { kind: 'folder', ...project, dir: text(config.dir), name, rel: text(config.rel) || name };
   if (config.src === 'mail') return { kind: 'mail', ...project };
   if (config.src === 'letter') return { kind: 'letter', ref: '' };
+  if (config.src === 'live') return { kind: 'local', live: true };
   return { kind: config.src === 'new' ? 'new' : 'local' };
 }
 
@@ -37,7 +39,9 @@ function kindOf(config: OfficeConfig, ext: string): OfficeState['kind'] {
   if (config.src === 'letter') return 'word';
   if (config.kind === 'word' || config.kind === 'sheet') return config.kind;
   if (OED.word.includes(ext)) return 'word';
-  return OED.sheet.includes(ext) ? 'sheet' : '';
+  if (OED.sheet.includes(ext)) return 'sheet';
+  // The server will say what a live document is.
+  return config.src === 'live' ? 'word' : '';
 }
 
 /** Takes the configuration into the state. */
@@ -61,6 +65,7 @@ export function configure(config: OfficeConfig): void {
 
 /** Settles when the document is shown and can be used. */
 async function open(): Promise<void> {
+  if (C.src === 'live') return liveJoin(ltrStart);
   if (S.src.kind === 'letter') return ltrStart();
   if (S.src.kind === 'new') return startNew();
   S.orig = await fetchBytes(C.url);
