@@ -1,0 +1,54 @@
+// Takes the ops that a screen pushes: each is put where its sender meant it, held against what others are writing, applied.
+import { weave } from '../../../../viewer/codoc/model/crossing.ts';
+import type { Pushed, SheetOp } from '../../../../viewer/codoc/records.ts';
+import type { Person } from '../../../../viewer/codoc/service.ts';
+import { type LiveDocument, type LiveOp, sequence, type Verdict } from './document.ts';
+import { type AppliedOp, logPush } from './log.ts';
+import { heldBy, hold } from './presence.ts';
+import { keepVersionInTime } from './versions.ts';
+
+export interface Sender extends Person {
+  client: string;
+  /** The revision that the ops were made on. */
+  rev: number;
+}
+
+/** The ops as they read after what others did meanwhile; null where nothing is left. */
+function placed(
+  doc: LiveDocument,
+  ops: Pushed<LiveOp>[],
+  { client, rev }: Sender,
+): (Pushed<LiveOp> | null)[] {
+  // After a restore, or when the moved lines are forgotten, nobody can tell where these ops belong.
+  if (rev < doc.replacedAt || (rev < doc.keptFrom && rev < doc.linesMovedAt)) return ops.map(() => null);
+  const lines = doc.ops.filter((op) => op.rev > rev && op.o === 'rc' && op.cl !== client);
+  return lines.length > 0 ? weave(lines as SheetOp[], ops as Pushed<SheetOp>[]).own : ops;
+}
+
+/** Answers what became of each op. With `moves` off they are applied as they come. */
+export function takePush(
+  doc: LiveDocument,
+  ops: Pushed<LiveOp>[],
+  sender: Sender,
+  now: number,
+  moves: boolean,
+): Verdict[] {
+  keepVersionInTime(doc, now);
+  const applied: AppliedOp[] = [];
+  const ready = moves ? placed(doc, ops, sender) : ops;
+  const verdicts = ops.map((pushed, index): Verdict => {
+    const { c } = pushed;
+    // Lines that others deleted already are still an op that its sender waits for.
+    const op = ready[index] ?? (pushed.o === 'rc' ? { ...pushed, n: 0 } : null);
+    if (!op) return { c, code: 'gone' };
+    const holder = (op.o === 'set' || op.o === 'del') && heldBy(doc, op.id, sender.client, now);
+    if (holder) return { c, code: 'held', by: holder.name };
+    const result = sequence(doc, op, sender, now, { client: sender.client, c });
+    if (!result.ok) return { c, code: result.code };
+    applied.push({ op, prev: result.prev });
+    if (op.o === 'set' || op.o === 'ins') hold(doc, op.id, sender, now);
+    return 'applied';
+  });
+  logPush(doc, applied, sender, now);
+  return verdicts;
+}
