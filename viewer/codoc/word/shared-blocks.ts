@@ -1,0 +1,291 @@
+// What live editing decides about a document's blocks: which ids they have, which are shown anew after an answer, which
+// are left to the person, and in which order they stand. It works on any `BlockList`.
+import type { WordAdapterOptions, WordMeta } from '../engine.ts';
+import { entry, put } from '../model/entries.ts';
+import { Word } from '../model/word.ts';
+import type { EditorSnapshot, Lease, PageSetup, WordState } from '../records.ts';
+import type { WordSession } from '../sync/word-editor.ts';
+import type { BlockList } from './blocks.ts';
+import { longestRun } from './order.ts';
+
+const ID_RE = /^[\w-]{1,40}$/;
+
+/** A lease outlives its end by this. */
+const GRACE_MS = 1000;
+
+/** A word that a keyboard is putting together. Replacing or moving its block would bring the word twice. */
+interface Composition<Block> {
+  block: Block;
+  /**
+   * When the word is complete the shared markup comes back; until then nothing that is typed here is the person's
+   * change. Holds the block's markup from when that was decided.
+   */
+  waiting?: string;
+  /** It was decided in the middle of the word: the rest of it goes to Not kept. */
+  late?: boolean;
+}
+
+export class SharedBlocks<Block extends object> {
+  readonly kind = 'word';
+  protected S: WordSession | null = null;
+  protected readonly blocks: BlockList<Block>;
+  readonly #options: WordAdapterOptions;
+  readonly #uid: string;
+  #seq = 0;
+  #composition: Composition<Block> | null = null;
+
+  constructor(blocks: BlockList<Block>, options: WordAdapterOptions) {
+    this.blocks = blocks;
+    this.#options = options;
+    this.#uid = options.uid ?? Math.random().toString(36).slice(2, 8);
+  }
+
+  attach(session: WordSession): void {
+    this.S = session;
+  }
+
+  initial(meta: WordMeta): WordState {
+    const state = Word.empty(meta);
+    const { list, h } = this.read(
+      () => false,
+      () => false,
+    );
+    state.order = list;
+    for (const id of list) put(state.b, id, h[id]!);
+    const fields = this.fieldsNow();
+    if (fields) {
+      state.fd = {};
+      for (const [key, value] of Object.entries(fields))
+        if (value !== null) put(state.fd, key, String(value));
+    }
+    return state;
+  }
+
+  bind(state: WordState, session: WordSession): void {
+    this.S = session;
+    const blocks = this.blocks.all();
+    const live = Word.live(state);
+    if (blocks.length !== live.length) {
+      this.full(state, () => {});
+      return;
+    }
+    live.forEach((id, i) => {
+      const block = blocks[i]!;
+      const markup = state.b[id]!;
+      this.blocks.setId(block, id);
+      if (this.blocks.needsMaking(markup)) this.#show(id, markup, block);
+      else this.#note(id, markup, block);
+    });
+  }
+
+  read(known: (id: string) => boolean, live: (id: string) => boolean): EditorSnapshot {
+    const list: string[] = [];
+    const h: Record<string, string> = Object.create(null);
+    for (const block of this.blocks.all()) {
+      let id = this.blocks.id(block);
+      const waits = this.#composition?.block === block && this.#composition.waiting !== undefined;
+      if (!waits && (!ID_RE.test(id) || id in h || (known(id) && !live(id)))) {
+        id = this.#newId(known);
+        this.blocks.setId(block, id);
+      }
+      const markup = waits ? this.#expected(id) : this.blocks.html(block);
+      // A colleague deleted the block that waits.
+      if (markup === undefined) continue;
+      list.push(id);
+      h[id] = markup;
+    }
+    return { list, h };
+  }
+
+  paint(base: WordState, mine: Readonly<Record<string, 1>>): void {
+    const { r, f } = this.#session();
+    const live = Word.live(base);
+    this.blocks.keepCaret(() => {
+      const shown = this.#byId();
+      let before: Block | null = null;
+      for (const id of live) {
+        const markup = base.b[id]!;
+        const old = shown.get(id);
+        const stays =
+          Object.hasOwn(mine, id) || (old !== undefined && (f[id] === markup || this.#postpone(old)));
+        if (!stays) shown.set(id, this.#show(id, markup, old, before));
+        before = shown.get(id) ?? before;
+      }
+      for (const block of this.blocks.all()) {
+        const id = this.blocks.id(block);
+        const stays = Object.hasOwn(base.b, id) || Object.hasOwn(mine, id) || (!id && live.length === 0);
+        if (stays || this.#postpone(block)) continue;
+        this.blocks.remove(block);
+        delete r[id];
+        delete f[id];
+      }
+      this.#settle(live);
+    });
+  }
+
+  full(base: WordState, then: () => void): void {
+    const { r, f } = this.#session();
+    this.blocks.keepCaret(() => {
+      this.#composition = null;
+      for (const forms of [r, f]) for (const id of Object.keys(forms)) delete forms[id];
+      const live = Word.live(base);
+      const blocks = live.map((id) => this.blocks.make(base.b[id]!, id));
+      this.blocks.fill(blocks);
+      for (const [i, id] of live.entries()) this.#note(id, base.b[id]!, blocks[i]!);
+      then();
+    });
+  }
+
+  pageNow(): PageSetup | null {
+    return this.#options.page?.() ?? null;
+  }
+
+  fieldsNow(): Record<string, string | null> | null {
+    return this.#options.fields?.() ?? null;
+  }
+
+  setPage(page: PageSetup | null): void {
+    this.#options.onPage?.(page);
+  }
+
+  setField(name: string, value: string | null): void {
+    this.#options.onField?.(name, value);
+  }
+
+  htmlOf(id: string): string | null {
+    const block = this.#find(id);
+    return block === undefined ? null : this.blocks.html(block);
+  }
+
+  setHtml(id: string, markup: string): boolean {
+    const block = this.#find(id);
+    if (block === undefined || this.heldBy(id)) return false;
+    this.blocks.keepCaret(() => this.#replace(block, this.blocks.make(markup, id)));
+    return true;
+  }
+
+  remove(id: string): boolean {
+    const block = this.#find(id);
+    if (block === undefined || this.heldBy(id)) return false;
+    this.blocks.keepCaret(() => this.blocks.remove(block));
+    return true;
+  }
+
+  insertAfter(id: string, markup: string): string {
+    const { order } = this.#session().view;
+    const fresh = this.#newId((made) => order.includes(made));
+    const block = this.blocks.make(markup, fresh);
+    this.blocks.keepCaret(() => this.blocks.place(block, this.#find(id) ?? null));
+    return fresh;
+  }
+
+  prevId(id: string): string {
+    const ids = this.blocks.all().map((block) => this.blocks.id(block));
+    return ids.slice(0, Math.max(0, ids.indexOf(id))).findLast((before) => before) ?? '';
+  }
+
+  /** Who else is writing in the block. */
+  heldBy(id: string): Lease | null {
+    if (!this.S) return null;
+    const lease = entry(this.S.leases, id);
+    const holds = lease && lease.client !== this.S.client && lease.until * 1000 > this.S.now() - GRACE_MS;
+    return holds ? lease : null;
+  }
+
+  /** A keyboard begins to put a word together there. What a held block gets is taken out again at the end. */
+  composeStart(block: Block): void {
+    this.composeEnd();
+    const id = this.blocks.id(block);
+    const html = this.blocks.html(block);
+    // With a change that was not sent yet it is left to the server, which refuses it: so the text goes to Not kept.
+    const waiting = this.heldBy(id) && html === this.#expected(id) ? html : undefined;
+    this.#composition = { block, waiting };
+  }
+
+  composeEnd(): void {
+    const { block, waiting, late } = this.#composition ?? {};
+    this.#composition = null;
+    if (block === undefined || waiting === undefined || !this.blocks.all().includes(block)) return;
+    const session = this.#session();
+    const id = this.blocks.id(block);
+    const html = this.blocks.html(block);
+    if (late && html !== waiting) session.keep(Word.text(html).trim(), 'held', this.heldBy(id)?.name ?? '');
+    const markup = entry(session.view.b, id);
+    this.blocks.keepCaret(() => {
+      if (markup === undefined) this.blocks.remove(block);
+      else this.#show(id, markup, block);
+    });
+  }
+
+  #session(): WordSession {
+    if (!this.S) throw new Error('The Word adapter has no session');
+    return this.S;
+  }
+
+  /** What the block looks like while nobody changes it here; undefined when it is deleted. */
+  #expected(id: string): string | undefined {
+    const { r, view } = this.#session();
+    return Object.hasOwn(view.b, id) ? (r[id] ?? view.b[id]) : undefined;
+  }
+
+  /** An earlier adapter of this editor may have made ids that begin alike. */
+  #newId(known: (id: string) => boolean): string {
+    const shown = this.#byId();
+    let id: string;
+    do id = `${this.#uid}-${(++this.#seq).toString(36)}`;
+    while (shown.has(id) || known(id));
+    return id;
+  }
+
+  #byId(): Map<string, Block> {
+    return new Map(this.blocks.all().map((block) => [this.blocks.id(block), block]));
+  }
+
+  #find(id: string): Block | undefined {
+    return id ? this.blocks.all().find((block) => this.blocks.id(block) === id) : undefined;
+  }
+
+  /** True for the block in which a word is being composed: its shared markup has to wait. */
+  #postpone(block: Block): boolean {
+    if (this.#composition?.block !== block) return false;
+    if (this.#composition.waiting === undefined)
+      this.#composition = { block, waiting: this.blocks.html(block), late: true };
+    return true;
+  }
+
+  #replace(old: Block, fresh: Block): void {
+    if (this.#composition?.block === old) this.#composition = null;
+    this.blocks.replace(old, fresh);
+  }
+
+  #show(id: string, markup: string, old: Block | undefined, before: Block | null = null): Block {
+    const fresh = this.blocks.make(markup, id);
+    if (old === undefined) this.blocks.place(fresh, before);
+    else this.#replace(old, fresh);
+    this.#note(id, markup, fresh);
+    return fresh;
+  }
+
+  #note(id: string, markup: string, block: Block): void {
+    const { r, f } = this.#session();
+    r[id] = this.blocks.html(block);
+    f[id] = markup;
+  }
+
+  /** The person's new blocks, which the state does not know, stay beside the block that they were written behind. */
+  #settle(live: readonly string[]): void {
+    const places = new Map(live.map((id, place) => [id, place]));
+    const placeOf = (block: Block) => places.get(this.blocks.id(block)) ?? -1;
+    const all = this.blocks.all();
+    const have = all.filter((block) => placeOf(block) >= 0);
+    const stay = new Set(longestRun(have.map(placeOf)).map((i) => have[i]!));
+    const composed = this.#composition?.block;
+    if (stay.size === have.length || (composed && placeOf(composed) >= 0 && !stay.has(composed))) return;
+    const want = [...have].sort((a, b) => placeOf(a) - placeOf(b));
+    let before = all[all.indexOf(want.find((block) => stay.has(block))!) - 1] ?? null;
+    for (const block of want) {
+      if (!stay.has(block)) this.blocks.place(block, before);
+      before = block;
+    }
+  }
+}
