@@ -49,7 +49,7 @@ export function textsOf({ c: cells }: SheetRecord): { rows: string[][]; more: bo
 /** A sheet of a workbook as a table. */
 export function coSheetTable(sheet: SheetRecord): TemplateResult {
   const { rows, more } = textsOf(sheet);
-  return html`<table class="cells" dir="ltr">
+  return html`<table dir="ltr">
       <thead><tr><td></td>${rows[0].map((_text, c) => html`<th>${S.co!.C.colName(c)}</th>`)}</tr></thead>
       <tbody>${rows.map((texts, r) => html`<tr><th>${r + 1}</th>${texts.map((text) => html`<td dir="auto">${text}</td>`)}</tr>`)}</tbody>
     </table>
