@@ -1,0 +1,50 @@
+// A workbook's grid without a screen: the real workbook, changed by the real commands.
+import { Workbook } from '../../office/sheet/model/workbook.ts';
+import type { Change, GridSheet, SheetGrid } from '../grid.ts';
+
+export interface PlainGrid extends SheetGrid {
+  readonly book: Workbook;
+  readonly editable: boolean;
+}
+
+export function plainGrid(sheets: readonly GridSheet[]): PlainGrid {
+  const book = new Workbook(sheets);
+  const listeners = new Set<(change: Change | 'sel') => void>();
+  book.listen((change) => {
+    for (const listener of [...listeners]) listener(change);
+  });
+  const notHere = (): never => {
+    throw new Error('There is no screen.');
+  };
+  let editable = true;
+  return {
+    book,
+    get editable() {
+      return editable;
+    },
+    sheets: () => book.sheets(),
+    lineMoves: () => book.lineMoves(),
+    names: () => book.names,
+    selection: () => ({ sheet: book.active.index, ranges: [{ row: [0, 0], column: [0, 0] }] }),
+    select: (sheet) => book.activate(sheet),
+    apply: (edits, by) => book.apply(edits, by),
+    undo: () => void book.undo(),
+    redo: () => void book.redo(),
+    commit: async () => {},
+    view(how) {
+      editable = how.editable ?? editable;
+    },
+    listen(to) {
+      listeners.add(to);
+      return () => listeners.delete(to);
+    },
+    open: notHere,
+    tool: notHere,
+    back: () => false,
+    boxOf: notHere,
+    get layer() {
+      return notHere();
+    },
+    destroy: () => {},
+  };
+}

@@ -1,0 +1,199 @@
+// Somebody who changes a workbook at random. Rows and columns are labelled in their first cells ("R7", "C3"), and each
+// typed text names those beside which it was typed: "w12@R7@C3".
+
+import { blankSheet } from '../../office/sheet/model/blank.ts';
+import { cellAt, eachCell, eachCellIn, hasContent } from '../../office/sheet/model/cells.ts';
+import {
+  deleteLines,
+  hideLines,
+  insertLines,
+  showLines,
+  sizeLines,
+} from '../../office/sheet/model/commands/lines.ts';
+import { mergeCells, unmergeCells } from '../../office/sheet/model/commands/merging.ts';
+import {
+  addSheet,
+  colourSheet,
+  hideSheet,
+  moveSheet,
+  removeSheet,
+  renameSheet,
+  showSheet,
+} from '../../office/sheet/model/commands/sheets.ts';
+import { Refusal, type Target } from '../../office/sheet/model/commands/target.ts';
+import { typeInto } from '../../office/sheet/model/commands/typing.ts';
+import type { BookEdit } from '../../office/sheet/model/edits.ts';
+import { rangeOf } from '../../office/sheet/model/ranges.ts';
+import type { GridSheet, Range } from '../grid.ts';
+import type { Chance } from './chance.ts';
+import type { PlainGrid } from './grid.ts';
+
+const label = /^[RC]\d+$/;
+const textOf = (sheet: GridSheet, r: number, c: number) => String(cellAt(sheet, r, c)?.v ?? '');
+
+/** The labelled rows or columns by their index. */
+export function labelsOf(sheet: GridSheet, d: 'r' | 'c'): Map<number, string> {
+  const labels = new Map<number, string>();
+  eachCell(sheet, (cell, r, c) => {
+    const text = String(cell.v ?? '');
+    if (label.test(text) && text[0] === d.toUpperCase()) labels.set(d === 'r' ? r : c, text);
+  });
+  return labels;
+}
+
+let labelled = 0;
+const newLabel = (d: 'r' | 'c') => `${d.toUpperCase()}${++labelled}`;
+
+/** The sheets as a file has them, for the first state of a live workbook. */
+export function firstSheets(): GridSheet[] {
+  labelled = 0;
+  return ['Prices', 'Panels'].map((name, order) => {
+    const sheet = blankSheet(name, `x${order + 1}`, order);
+    sheet.status = order === 0 ? 1 : 0;
+    sheet.celldata = [];
+    for (let r = 1; r < 9; r++) sheet.celldata.push({ r, c: 0, v: { v: newLabel('r') } });
+    for (let c = 1; c < 6; c++) sheet.celldata.push({ r: 0, c, v: { v: newLabel('c') } });
+    return sheet;
+  });
+}
+
+const EDITS = {
+  type: 50,
+  overwrite: 8,
+  'insert rows': 8,
+  'insert columns': 4,
+  'delete rows': 5,
+  'delete columns': 2,
+  merge: 3,
+  unmerge: 2,
+  size: 3,
+  hide: 2,
+  show: 2,
+  'add a sheet': 1,
+  'remove a sheet': 0.5,
+  'rename a sheet': 1,
+  'colour a sheet': 1,
+  'move a sheet': 1,
+  'hide a sheet': 1,
+  'show a sheet': 1,
+  undo: 4,
+  redo: 2,
+};
+
+export class SheetWriter {
+  constructor(
+    private readonly grid: PlainGrid,
+    private readonly chance: Chance,
+    private readonly word: () => string,
+  ) {}
+
+  text(): string {
+    const texts: string[] = [];
+    for (const sheet of this.grid.sheets()) eachCell(sheet, (cell) => texts.push(String(cell.v ?? '')));
+    return texts.join(' ');
+  }
+
+  /** Makes one change, and tells which. Null when the person could not do it. */
+  act(): string | null {
+    if (!this.grid.editable) return null;
+    const { chance, grid } = this;
+    const edit = chance.weighted(EDITS);
+    if (edit === 'undo' || edit === 'redo') {
+      grid[edit]();
+      return edit;
+    }
+    const sheet = chance.one(grid.sheets());
+    const r = 1 + chance.below(Math.max(2, ...labelsOf(sheet, 'r').keys()));
+    const c = 1 + chance.below(Math.max(2, ...labelsOf(sheet, 'c').keys()));
+    const range = rangeOf(r, c, r + chance.below(3), c + chance.below(2));
+    const target: Target = { book: grid.book, sheet, ranges: [range] };
+    try {
+      const edits = this.#editsFor(edit, target, r, c);
+      if (edits.length === 0) return null;
+      grid.apply(edits as Parameters<PlainGrid['apply']>[0], 'person');
+      this.#label(edit, target);
+      return `${edit} on ${sheet.index}: ${JSON.stringify(edits).slice(0, 300)}`;
+    } catch (failure) {
+      if (failure instanceof Refusal) return null;
+      throw failure;
+    }
+  }
+
+  #editsFor(
+    edit: Exclude<keyof typeof EDITS, 'undo' | 'redo'>,
+    target: Target,
+    r: number,
+    c: number,
+  ): BookEdit[] {
+    const { sheet } = target;
+    const { chance } = this;
+    switch (edit) {
+      case 'type':
+      case 'overwrite':
+        return this.#typing(target, r, c, edit === 'overwrite');
+      case 'insert rows':
+        return insertLines(target, 'r', chance.happens(0.5) ? 'before' : 'after');
+      case 'insert columns':
+        return insertLines(target, 'c', chance.happens(0.5) ? 'before' : 'after');
+      case 'delete rows':
+        return labelsOf(sheet, 'r').size > 4 ? deleteLines(target, 'r') : [];
+      case 'delete columns':
+        return labelsOf(sheet, 'c').size > 3 ? deleteLines(target, 'c') : [];
+      case 'merge':
+        return this.#isEmpty(sheet, target.ranges[0]) ? mergeCells(target) : [];
+      case 'unmerge':
+        return unmergeCells(target);
+      case 'size':
+        return sizeLines(target, chance.happens(0.5) ? 'r' : 'c', 20 + chance.below(60));
+      case 'hide':
+        return hideLines(target, chance.happens(0.5) ? 'r' : 'c');
+      case 'show':
+        return showLines(target, chance.happens(0.5) ? 'r' : 'c');
+      case 'add a sheet':
+        return this.grid.sheets().length < 5 ? addSheet(target, `n${chance.below(1e9)}`) : [];
+      case 'remove a sheet':
+        return this.grid.sheets().length > 2 ? removeSheet(target) : [];
+      case 'rename a sheet':
+        return renameSheet(target, `Sheet ${chance.below(1000)}`);
+      case 'colour a sheet':
+        return colourSheet(target, chance.one(['#ff0000', '#00ff00', undefined]));
+      case 'move a sheet':
+        return moveSheet(target, chance.below(this.grid.sheets().length));
+      case 'hide a sheet':
+        return hideSheet(target);
+      case 'show a sheet':
+        return showSheet(target);
+    }
+  }
+
+  #isEmpty(sheet: GridSheet, range: Range): boolean {
+    let filled = false;
+    eachCellIn(sheet, range, (cell) => (filled ||= hasContent(cell)));
+    return !filled;
+  }
+
+  #typing(target: Target, r: number, c: number, over: boolean): BookEdit[] {
+    const { sheet } = target;
+    const row = labelsOf(sheet, 'r').get(r);
+    const column = labelsOf(sheet, 'c').get(c);
+    const old = textOf(sheet, r, c);
+    if (!row || !column || label.test(old) || !!old !== over) return [];
+    return typeInto(target, `${this.word()}@${row}@${column}`, { r, c });
+  }
+
+  /** New rows and columns, and those of a new sheet, get their labels at once. */
+  #label(edit: string, target: Target): void {
+    const d = edit === 'insert rows' ? 'r' : edit === 'insert columns' ? 'c' : null;
+    if (!d) return;
+    const lines = labelsOf(target.sheet, d);
+    const last = Math.max(...lines.keys());
+    // The column of the row labels, and the row of the column labels.
+    for (let i = 1; i < last; i++) {
+      if (lines.has(i)) continue;
+      const [r, c] = d === 'r' ? [i, 0] : [0, i];
+      if (textOf(target.sheet, r, c)) continue;
+      const edits = typeInto({ ...target, ranges: [rangeOf(r, c)] }, newLabel(d), { r, c });
+      this.grid.apply(edits as Parameters<PlainGrid['apply']>[0], 'person');
+    }
+  }
+}

@@ -1,0 +1,60 @@
+// A letter that four people write, each in an editor of their own.
+import { Word } from '../model/word.ts';
+import type { WordState } from '../records.ts';
+import type { Hands, Meeting, Screen } from './meeting.ts';
+import { PlainEditor } from './plain-editor.ts';
+import { WordWriter } from './word-writer.ts';
+
+const FIELDS = { subject: 'An offer', recipient: '', date_text: null };
+
+function letter(): WordState {
+  const state = Word.empty();
+  const texts = [
+    'An <b>offer</b> for panels',
+    'Dear Sir',
+    'We offer',
+    '<strong>Prices</strong> hold',
+    'Regards',
+  ];
+  texts.forEach((text, i) => {
+    state.order.push(`b${i}`);
+    state.b[`b${i}`] = `<p>${text}</p>`;
+  });
+  state.fd = { subject: FIELDS.subject, recipient: '' };
+  return state;
+}
+
+function screen(state: WordState, index: number, hands: Hands): Screen {
+  const editor = new PlainEditor(`u${index}`, index);
+  const { list } = editor;
+  const writer = new WordWriter(editor, hands.chance, hands.word, hands.undo, hands.later);
+  editor.fields = { ...FIELDS };
+  list.fill(Word.live(state).map((id) => list.make(state.b[id]!, '')));
+  return {
+    adapter: editor,
+    open: (session) => editor.bind(state, session as unknown as Parameters<PlainEditor['bind']>[1]),
+    act: () => writer.act(),
+    text: () => writer.text(),
+    breakPainting() {
+      list.breaksAfter = hands.chance.below(4);
+    },
+    differences(shared) {
+      const { order: _, ...now } = shared as WordState;
+      const wanted = Word.live(shared as WordState).map((id) => `${id} ${list.written(now.b[id]!)}`);
+      const shown = list.blocks.map(({ id, html }) => `${id} ${html}`);
+      const found: string[] = [];
+      if (wanted.length > 0 && wanted.join('\n') !== shown.join('\n'))
+        found.push(`${JSON.stringify(shown)} in place of ${JSON.stringify(wanted)}`);
+      if (now.page && now.page.top !== editor.page?.top) found.push('another page');
+      for (const [key, value] of Object.entries(editor.fields ?? {}))
+        if ((value || '') !== (now.fd?.[key] ?? '')) found.push(`${key} is ${value}, not ${now.fd?.[key]}`);
+      return found;
+    },
+  };
+}
+
+export const wordMeeting = (): Meeting => ({
+  state: letter(),
+  screen: (state, index, hands) => screen(state as WordState, index, hands),
+  moves: true,
+});

@@ -1,0 +1,48 @@
+// Where every typed word went: it must reach the server, or its typist must be told that it was not kept.
+
+const WORD = /\bw\d+\b/g;
+
+export const wordsIn = (text: string): Set<string> => new Set(text.match(WORD));
+
+export class Words {
+  #count = 0;
+  /** The typist of each word that still has to be somewhere. */
+  readonly #owed = new Map<string, string>();
+  readonly #typists = new Map<string, string>();
+  readonly #onServer = new Set<string>();
+  readonly #notKept = new Map<string, Set<string>>();
+
+  fresh(typist: string): string {
+    const word = `w${++this.#count}`;
+    this.#typists.set(word, typist);
+    return word;
+  }
+
+  typistOf(word: string): string | undefined {
+    return this.#typists.get(word);
+  }
+
+  /** The person changed the editor from one text to another: the own words taken out are no longer looked for. */
+  changed(person: string, before: string, after: string): void {
+    const [old, now] = [wordsIn(before), wordsIn(after)];
+    for (const word of old) if (!now.has(word) && this.#owed.get(word) === person) this.#owed.delete(word);
+    for (const word of now)
+      if (!old.has(word) && this.typistOf(word) === person) this.#owed.set(word, person);
+  }
+
+  arrived(op: string): void {
+    for (const word of wordsIn(op)) this.#onServer.add(word);
+  }
+
+  notKept(person: string, text: string): void {
+    const words = this.#notKept.get(person) ?? new Set();
+    this.#notKept.set(person, words);
+    for (const word of wordsIn(text)) words.add(word);
+  }
+
+  lost(): string[] {
+    return [...this.#owed].flatMap(([word, person]) =>
+      this.#onServer.has(word) || this.#notKept.get(person)?.has(word) ? [] : [`${word} of ${person}`],
+    );
+  }
+}
