@@ -1,7 +1,7 @@
 // The sample project's offer as Word documents, in Arabic and in English.
 import { createCanvas } from '@napi-rs/canvas';
 import type { Panel, Project } from '../description.ts';
-import { type Block, docx, type Paragraph, type Run, type Table } from './docx.ts';
+import type { Block, Paragraph, Run, Table, WordDocument } from './docx.ts';
 import { COMPANY, pricedPanels, pricedParts, VAT } from './prices.ts';
 
 const text = (...runs: Run[]): Paragraph => ({ runs });
@@ -64,7 +64,7 @@ function frontPicture({ body, surfaces, devices, name }: Panel): Run {
   };
 }
 
-export function englishOffer(project: Project): Promise<Uint8Array> {
+export function englishOffer(project: Project): WordDocument {
   const [main] = project.panels;
   const body: Block[] = [
     { runs: [`Offer ${project.number}`], style: 'Title' },
@@ -105,15 +105,15 @@ export function englishOffer(project: Project): Promise<Uint8Array> {
     text('Yours faithfully,'),
     text({ bold: project.checked }),
   ];
-  return docx({
+  return {
     rtl: false,
     header: text({ bold: COMPANY.en.name }, ` | ${COMPANY.en.address}`),
     footer: { runs: ['Page ', { field: 'PAGE' }], align: 'center' },
     body,
-  });
+  };
 }
 
-export function arabicOffer(project: Project): Promise<Uint8Array> {
+export function arabicOffer(project: Project): WordDocument {
   const body: Block[] = [
     { runs: [`عرض سعر رقم ${project.number}`], style: 'Title', align: 'center' },
     text({ bold: 'السادة: ' }, 'هيئة أشغال الميناء المحترمين'),
@@ -151,10 +151,10 @@ export function arabicOffer(project: Project): Promise<Uint8Array> {
     text('وتفضلوا بقبول فائق الاحترام،'),
     text({ bold: 'إدارة المبيعات' }),
   ];
-  return docx({
+  return {
     rtl: true,
     header: text({ bold: COMPANY.ar.name }, ` | ${COMPANY.ar.address}`),
     footer: { runs: ['صفحة ', { field: 'PAGE' }], align: 'center' },
     body,
-  });
+  };
 }

@@ -30,7 +30,7 @@ const change = async (zip: JSZip, path: string, how: (text: string) => string) =
 it('carries an Arabic offer to the editor and back, with what was added there', async (test) => {
   needConverter(test);
   // As in a DOC, the headings are in a list that shows no number.
-  const zip = await JSZip.loadAsync(await arabicOffer(project));
+  const zip = await JSZip.loadAsync(await docx(arabicOffer(project)));
   await change(zip, 'word/styles.xml', (xml) =>
     xml.replace('<w:outlineLvl', '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="9"/></w:numPr>$&'),
   );

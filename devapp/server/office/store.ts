@@ -1,6 +1,7 @@
 // The projects' folders of a room, and the files that the app holds on the phone for a page to read.
 import type { FileStamp, FolderEntry, Project } from '../../../viewer/office/actions.ts';
 import type { Project as Description } from '../../sample/description.ts';
+import { docx } from '../../sample/office/docx.ts';
 import { arabicOffer, englishOffer } from '../../sample/office/offers.ts';
 import { SAMPLE_PATHS, SAMPLE_PROJECT, type SampleName } from '../../sample/office/paths.ts';
 import { arabicQuantities, partsCsv, priceList } from '../../sample/office/workbooks.ts';
@@ -52,8 +53,8 @@ export function labelOf(room: Room, pid: number): string {
 }
 
 const WRITTEN = {
-  offer: englishOffer,
-  'offer-ar': arabicOffer,
+  offer: (project: Description) => docx(englishOffer(project)),
+  'offer-ar': (project: Description) => docx(arabicOffer(project)),
   prices: priceList,
   'prices-ar': arabicQuantities,
   csv: async (project: Description) => partsCsv(project),
