@@ -39,7 +39,7 @@ export interface LiveSession<State extends WordState | SheetState> extends Sessi
 /** An op of an answer, in the server's order. The session has applied it to `base` already. */
 export interface Arrived<Op> {
   op: Sequenced<Op>;
-  /** This client made it: the editor has it already. */
+  /** It was in the push that is answered: the editor has it already. Not so an op of a push that was given up since. */
   own: boolean;
   /** False: the rules refused it, so it changed nothing. */
   applied: boolean;

@@ -1,0 +1,56 @@
+// One request to the server at a time. None is waited for longer than a colleague's caret may stand still.
+import type { SyncResult, Timers } from '../engine.ts';
+
+/** Milliseconds. Each time that an exchange is given up, the next one may take twice as long: the line may just be slow. */
+const PATIENCE = 10_000;
+const MOST_PATIENCE = 60_000;
+
+export class Exchange {
+  /** The number of the exchange that is waited for; 0 for none. */
+  #out = 0;
+  #count = 0;
+  /** The last one that brought news. */
+  #taken = 0;
+  #limit: unknown;
+  #patience = PATIENCE;
+
+  constructor(
+    private readonly timers: Timers,
+    /** Gets the answer, or nothing when none came in time. */
+    private readonly answered: (answer?: SyncResult) => void,
+  ) {}
+
+  get isOut(): boolean {
+    return this.#out > 0;
+  }
+
+  /** At least one was sent. */
+  get hasBegun(): boolean {
+    return this.#count > 0;
+  }
+
+  /**
+   * An answer that comes after its exchange was given up still counts, if nothing newer came and it `fits`: on a slow line
+   * a large push would else be sent for ever.
+   */
+  send(request: () => Promise<SyncResult | undefined>, fits: () => boolean): void {
+    const number = ++this.#count;
+    const settle = (answer?: SyncResult) => {
+      const late = number !== this.#out;
+      if (late && !(answer?.ok && number > this.#taken && fits())) return;
+      this.timers.clear(this.#limit);
+      this.#out = 0;
+      if (answer?.ok) {
+        this.#taken = number;
+        this.#patience = PATIENCE;
+      }
+      this.answered(answer);
+    };
+    this.#out = number;
+    this.#limit = this.timers.set(() => {
+      this.#patience = Math.min(this.#patience * 2, MOST_PATIENCE);
+      settle();
+    }, this.#patience);
+    request().then(settle, () => settle());
+  }
+}

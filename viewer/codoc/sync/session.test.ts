@@ -1,0 +1,357 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { SessionNotice, SyncResult } from '../engine.ts';
+import { Word } from '../model/word.ts';
+import type { PageSetup, Pushed, Sequenced, WordOp, WordState } from '../records.ts';
+import type { OpRefusal, SyncAnswer, SyncRequest } from '../service.ts';
+import { Clock } from '../testing/clock.ts';
+import { PlainEditor } from '../testing/plain-editor.ts';
+import { Session } from './session.ts';
+
+const A4 = { w: 11906, h: 16838, top: 1440 } as PageSetup;
+const paragraph = (text: string) => `<p>${text}</p>`;
+
+/** The server's side of one document, seen from one screen. */
+class Server {
+  rev = 1;
+  readonly log: Sequenced<WordOp>[] = [];
+  readonly requests: (SyncRequest & { pushed: Pushed<WordOp>[] })[] = [];
+  /** What becomes of a pushed op; taken unless it says otherwise. */
+  verdict: (op: Pushed<WordOp>) => Omit<OpRefusal, 'c'> | undefined = () => undefined;
+  /** Answers in place of the server; the next exchange takes the first one. */
+  readonly script: ((body: SyncRequest) => SyncResult | undefined | Promise<SyncResult | undefined>)[] = [];
+  more: SyncAnswer = {};
+
+  constructor(readonly state: WordState) {}
+
+  sequence(op: WordOp, who: { c?: string; cl: string; un: string }): void {
+    if (this.log.some((one) => one.c === who.c && one.cl === who.cl)) return;
+    const stamped = { c: `x${this.rev}`, ue: 9, ut: 5, ...who, ...op, rev: ++this.rev } as Sequenced<WordOp>;
+    this.log.push(stamped);
+    Word.apply(this.state, op, { e: 9, n: who.un, t: 5, c: who.cl });
+  }
+
+  /** A colleague's change. */
+  other(op: WordOp): void {
+    this.sequence(op, { cl: 'other', un: 'Omar' });
+  }
+
+  answer(body: SyncRequest): SyncResult {
+    const rejected: OpRefusal[] = [];
+    for (const op of JSON.parse(body.ops) as Pushed<WordOp>[]) {
+      const refusal = this.verdict(op);
+      if (refusal) rejected.push({ c: op.c, ...refusal });
+      else this.sequence(op, { c: op.c, cl: body.client, un: 'Rania' });
+    }
+    const ops = this.log.filter((op) => op.rev > body.rev);
+    return structuredClone({ ok: true, rev: this.rev, ops, rejected, ...this.more });
+  }
+
+  request = async (_path: string, body: SyncRequest): Promise<SyncResult | undefined> => {
+    this.requests.push({ ...body, pushed: JSON.parse(body.ops) });
+    return (this.script.shift() ?? ((asked) => this.answer(asked)))(body);
+  };
+}
+
+function open(texts: Record<string, string> = { a: 'one', b: 'two', c: 'three' }) {
+  const clock = new Clock();
+  const state = Word.empty({ page: A4 });
+  state.order = Object.keys(texts);
+  for (const [id, text] of Object.entries(texts)) state.b[id] = paragraph(text);
+  state.fd = { subject: 'Offer' };
+  const server = new Server(structuredClone(state));
+  const editor = new PlainEditor('me', 0);
+  editor.page = { ...A4 };
+  editor.fields = { subject: 'Offer' };
+  const notices: SessionNotice[] = [];
+  const resets: unknown[] = [];
+  const session = new Session({
+    kind: 'word',
+    id: 3,
+    client: 'me',
+    rev: 1,
+    state,
+    me: { eid: 4, name: 'Rania' },
+    adapter: editor,
+    request: server.request,
+    timers: clock,
+    on: {
+      info: (info) => notices.push(info),
+      reset: ({ why, by }) => resets.push({ why, by }),
+    },
+  });
+  editor.list.fill(state.order.map((id) => ({ id, html: state.b[id]! })));
+  editor.bind(state, session);
+  session.start();
+  const block = (id: string) => editor.list.blocks.find((one) => one.id === id)!;
+  return {
+    clock,
+    server,
+    editor,
+    session,
+    notices,
+    resets,
+    type(id: string, text: string) {
+      block(id).html = paragraph(text);
+      session.changed();
+    },
+    /** What Enter leaves: a copy of the block behind it, with the rest of the text. */
+    split(id: string, first: string, second: string) {
+      const { blocks } = editor.list;
+      block(id).html = paragraph(first);
+      blocks.splice(blocks.indexOf(block(id)) + 1, 0, { id, html: paragraph(second) });
+      session.changed();
+    },
+    cut(id: string) {
+      editor.list.remove(block(id));
+      session.changed();
+    },
+    shown: () => editor.list.blocks.map(({ html }) => Word.text(html).trim()),
+    shared: () => Word.live(server.state).map((id) => Word.text(server.state.b[id]).trim()),
+    notKept: () => session.notKept.map(({ text, why, who }) => [text, why, who]),
+    pushes: () => server.requests.flatMap(({ pushed }) => (pushed.length > 0 ? [pushed] : [])),
+  };
+}
+
+let errors: ReturnType<typeof vi.spyOn>;
+beforeEach(() => {
+  errors = vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+afterEach(() => errors.mockRestore());
+
+it('sends a burst of typing 250 ms after its first key, and the rest with the next exchange', async () => {
+  const { clock, type, session, server, pushes, editor } = open();
+  await clock.run(10);
+  for (let i = 1; i <= 5; i++) {
+    type('a', 'word '.repeat(i));
+    expect(session.pending()).toBe(true);
+    await clock.run(100);
+  }
+  const flushed = session.flush();
+  await clock.run(1000);
+  expect(await flushed).toBe(server.rev);
+  expect(pushes().map(([op]) => op)).toEqual([
+    { o: 'set', id: 'a', h: paragraph('word '.repeat(3)), c: 'c1' },
+    { o: 'set', id: 'a', h: paragraph('word '.repeat(5)), c: 'c2' },
+  ]);
+  expect(session.base).toEqual(server.state);
+  const before = [...editor.list.blocks];
+  await clock.run(10_000);
+  expect(editor.list.blocks).toEqual(before);
+  expect(pushes()).toHaveLength(2);
+  expect(session.status).toBe('live');
+});
+
+it('waits longer after each failure and sends the same push again until it is answered', async () => {
+  const { clock, type, server, session, shown, notKept } = open();
+  await clock.run(10);
+  const failures = [
+    () => undefined,
+    () => Promise.reject(new Error('the line broke')),
+    () => {
+      throw new Error('no app');
+    },
+    () => ({ ok: false, code: 'busy' }) as const,
+    // The server took it, but the answer was lost.
+    (body: SyncRequest) => void server.answer(body),
+    // Nothing says what became of the push.
+    () => ({ ok: true, rev: '7', ops: null }) as never,
+  ];
+  server.script.push(...failures);
+  type('a', 'mine');
+  const sent: number[] = [];
+  const start = clock.now();
+  while (server.requests.length < 8 && clock.now() < start + 60_000) {
+    const { length } = server.requests;
+    await clock.run(50);
+    if (server.requests.length > length) sent.push(Math.round((clock.now() - start) / 250) / 4);
+    if (server.requests.length < 8)
+      expect(session.status).toBe(server.requests.length < 2 ? 'live' : 'offline');
+  }
+  expect(sent).toEqual([0.25, 1.25, 3.25, 7.25, 15.25, 30.25, 45.25]);
+  expect(new Set(server.requests.slice(1).map(({ ops }) => ops)).size).toBe(1);
+  expect([session.status, shown()[0], server.log.length, notKept()]).toEqual(['live', 'mine', 1, []]);
+});
+
+it('gives up an exchange that is never answered, and takes a late answer only while it still fits', async () => {
+  const { clock, type, server, session, pushes, shown } = open();
+  const held: ((late: boolean) => void)[] = [];
+  const hold = (body: SyncRequest) =>
+    new Promise<SyncResult>((go) => {
+      const answer = server.answer(body);
+      held.push(() => go(answer));
+    });
+  await clock.run(10);
+  server.script.push(hold, hold);
+  type('a', 'mine');
+  await clock.run(10_500);
+  expect(session.status).toBe('offline');
+  await clock.run(1000);
+  expect(pushes()).toHaveLength(2);
+  held[0]!(true);
+  await clock.run(10);
+  expect(session.status).toBe('live');
+  server.other({ o: 'set', id: 'b', h: paragraph('newer') });
+  await clock.run(3000);
+  expect(session.rev).toBe(server.rev);
+  held[1]!(true);
+  await clock.run(10);
+  expect(session.base).toEqual(server.state);
+  expect(shown()).toEqual(['mine', 'newer', 'three']);
+});
+
+it.each<[string, (live: ReturnType<typeof open>) => void, string[], string[]]>([
+  ['typed on in it', ({ type }) => type('a', 'mine and more'), ['one', 'two'], ['mine and more']],
+  ['split it', ({ split }) => split('a', 'mi', 'ne'), ['one', 'ne', 'two'], ['mi']],
+  ['removed it', ({ cut }) => cut('a'), ['one', 'two'], []],
+  ['typed elsewhere', ({ type }) => type('b', 'two more'), ['one', 'two more'], ['mine']],
+])('takes a refused change back when the person has %s since', async (_, since, shown, kept) => {
+  const live = open({ a: 'one', b: 'two' });
+  await live.clock.run(10);
+  live.server.verdict = ({ c }) => (c === 'c1' ? { code: 'held', by: 'Omar' } : undefined);
+  live.server.script.push(async (body) => {
+    await live.clock.wait(500);
+    return live.server.answer(body);
+  });
+  live.type('a', 'mine');
+  await live.clock.run(300);
+  since(live);
+  await live.clock.run(5000);
+  expect(live.shown()).toEqual(shown);
+  expect(live.shared()).toEqual(shown);
+  expect(live.notKept()).toEqual(kept.map((text) => [text, 'held', 'Omar']));
+});
+
+it('shows a change that was skipped while the person was writing there, once they take theirs back', async () => {
+  const { clock, type, server, shown, pushes } = open();
+  await clock.run(10);
+  server.script.push(async (body) => {
+    type('a', 'mine');
+    return server.answer(body);
+  });
+  server.other({ o: 'set', id: 'a', h: paragraph('theirs') });
+  await clock.run(2500);
+  expect(shown()[0]).toBe('mine');
+  type('a', 'one');
+  await clock.run(5000);
+  expect(shown()[0]).toBe('theirs');
+  expect(pushes()).toEqual([]);
+});
+
+it.each<[string, (server: Server) => void, string[], string[][], unknown[]]>([
+  [
+    'the whole state came in place of the ops',
+    (server) => {
+      server.other({ o: 'set', id: 'c', h: paragraph('other') });
+      server.more = { reset: { state: server.state, rev: server.rev } };
+    },
+    ['one', 'typed since', 'other'],
+    [
+      ['refused', 'held', ''],
+      ['new', 'reset', ''],
+    ],
+    [{}],
+  ],
+  [
+    'somebody restored a version',
+    (server) =>
+      server.other({ o: 'reset', s: { ...Word.empty(), order: ['b'], b: { b: paragraph('old') } } }),
+    ['old'],
+    [
+      ['refused', 'held', ''],
+      ['typed since', 'restore', ''],
+      ['new', 'restore', ''],
+    ],
+    [{ why: 'restore', by: 'Omar' }],
+  ],
+])('loses no text when %s', async (_, happens, shown, kept, resets) => {
+  const live = open();
+  const { server, clock } = live;
+  await clock.run(10);
+  server.verdict = ({ c }) => (c === 'c1' ? { code: 'held' } : undefined);
+  server.script.push(async (body) => {
+    live.split('b', 'typed since', 'new');
+    happens(server);
+    const answer = server.answer(body);
+    server.more = {};
+    return answer;
+  });
+  live.type('a', 'refused');
+  await clock.run(300);
+  expect(live.shown()).toEqual(shown);
+  expect(live.notKept()).toEqual(kept);
+  expect(live.resets).toEqual(resets);
+  await clock.run(5000);
+  expect(live.shown()).toEqual(live.shared());
+  expect(live.session.undo(false)).toBe(live.shared().includes('typed since'));
+});
+
+it.each<[string, SyncResult | SyncAnswer, string, string, SessionNotice]>([
+  [
+    'the role turned to view',
+    { info: { role: 'view' } },
+    'read_only',
+    'view',
+    { role: 'view' } as SessionNotice,
+  ],
+  ['writing was refused', { ok: false, code: 'read_only' }, 'read_only', 'view', {}],
+  [
+    'the sharing ended',
+    { info: { status: 'ended' } },
+    'ended',
+    'ended',
+    { status: 'ended' } as SessionNotice,
+  ],
+  ['the document has ended', { ok: false, code: 'ended' }, 'ended', 'ended', { ended: true }],
+  ['this person was taken out', { ok: false, code: 'forbidden' }, 'forbidden', 'gone', { gone: true }],
+])(
+  'shows the shared state, locked, and keeps what was typed when %s',
+  async (_, answer, why, status, notice) => {
+    const live = open();
+    const { server, clock, session } = live;
+    await clock.run(10);
+    server.script.push((body) => {
+      live.type('b', 'unsent');
+      return 'ok' in answer ? answer : { ...server.answer(body), ...answer };
+    });
+    live.type('a', 'pushed');
+    await clock.run(300);
+    const taken = !('ok' in answer);
+    expect(live.shown()).toEqual([taken ? 'pushed' : 'one', 'two', 'three']);
+    expect(live.notKept()).toEqual([...(taken ? [] : [['pushed', why, '']]), ['unsent', why, '']]);
+    expect([session.status, live.editor.editable, session.pending()]).toEqual([status, false, false]);
+    if (Object.keys(notice).length > 0) expect(live.notices).toContainEqual(expect.objectContaining(notice));
+    live.type('c', 'too late');
+    await clock.run(20_000);
+    expect(live.pushes()).toHaveLength(1);
+    expect(session.stopped).toBe(status === 'gone');
+  },
+);
+
+it('makes the editor anew after an error in it; until then it is locked and nothing is sent', async () => {
+  const live = open();
+  const { server, clock, session, editor } = live;
+  await clock.run(10);
+  const full = vi.spyOn(editor, 'full');
+  for (let i = 0; i < 3; i++)
+    full.mockImplementationOnce(() => {
+      editor.list.fill([]);
+      throw new Error('broken');
+    });
+  editor.list.breaksAfter = 0;
+  server.script.push((body) => {
+    live.type('a', 'mine');
+    return server.answer(body);
+  });
+  server.other({ o: 'ins', id: 'd', after: 'c', h: paragraph('four') });
+  await clock.run(2600);
+  expect([session.status, editor.editable, session.pending()]).toEqual(['offline', false, true]);
+  const { length } = server.requests;
+  session.changed();
+  await clock.run(2900);
+  expect(server.requests).toHaveLength(length);
+  await clock.run(5000);
+  expect([session.status, editor.editable]).toEqual(['live', true]);
+  expect(live.shown()).toEqual(['mine', 'two', 'three', 'four']);
+  expect(live.shared()).toEqual(live.shown());
+  expect(live.pushes()).toEqual([[expect.objectContaining({ o: 'set', id: 'a' })]]);
+});

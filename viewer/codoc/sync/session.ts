@@ -1,0 +1,479 @@
+// Keeps one screen's copy of a live document in step with the server. Each exchange sends what the person changed and brings
+// what everybody changed since the last one; what the server refuses is taken back and kept for its typist.
+import type {
+  ResetRecord,
+  SessionEvents,
+  SessionOptions,
+  SessionStatus,
+  SyncResult,
+  Timers,
+} from '../engine.ts';
+import type {
+  Leases,
+  LocalDiff,
+  NotKeptEntry,
+  PresenceEntry,
+  Pushed,
+  SheetState,
+  WordState,
+} from '../records.ts';
+import type { LiveKind, LiveRole, Person } from '../service.ts';
+import { type Answer, type LiveOp, readAnswer, revision } from './answer.ts';
+import { Exchange } from './exchange.ts';
+import { SheetSide } from './sheet-side.ts';
+import type { Arrived, LiveSession, Refused, Side } from './side.ts';
+import type { WordEditorAdapter } from './word-editor.ts';
+import { WordSide } from './word-side.ts';
+
+type LiveState = WordState | SheetState;
+type Local = LocalDiff<LiveOp>;
+
+/** When the next exchange begins, in milliseconds. */
+const AFTER_EDIT = 250;
+const AFTER_HEAVY_EDIT = 1500;
+const AFTER_CARET = 400;
+const WHILE_OUT = 200;
+const TOGETHER = 1000;
+const ALONE = 2500;
+const HIDDEN = 8000;
+const MOST_AFTER_FAILURE = 15_000;
+
+const FLUSH_TIME = 15_000;
+const FLUSH_CHECK = 120;
+/** A block with more characters is sent less often. */
+const HEAVY = 65_536;
+const MOST_NOT_KEPT = 50;
+/** After so many refusals without an accepted push it is no longer one change that spoils the others. */
+const MOST_REFUSALS = 20;
+const WHOLE_REFUSALS = ['invalid', 'too_large', 'unsafe', 'too_many'];
+
+const platform: Timers = {
+  set: (work, ms) => setTimeout(work, ms),
+  clear: (timer) => clearTimeout(timer as number),
+  now: () => Date.now(),
+};
+
+/** What the editor has to be made from after an error in it. */
+interface Rebuild {
+  local: Local | null;
+  lost: Refused<LiveOp>[];
+  drop?: string;
+}
+
+export class Session implements LiveSession<LiveState> {
+  readonly kind: LiveKind;
+  readonly id: number;
+  readonly client: string;
+  readonly me: Person;
+  readonly r: Record<string, string> = Object.create(null);
+  readonly f: Record<string, string> = Object.create(null);
+  role: LiveRole;
+  status: SessionStatus = 'live';
+  rev: number;
+  base: LiveState;
+  view: LiveState;
+  people: PresenceEntry[] = [];
+  leases: Leases = {};
+  notKept: NotKeptEntry[] = [];
+  ended = false;
+  stopped = false;
+  applying = false;
+
+  readonly #options: SessionOptions;
+  readonly #timers: Timers;
+  readonly #side: Side<LiveState, LiveOp, Local>;
+  readonly #exchange: Exchange;
+  #planned: { timer: unknown; due: number } | null = null;
+  /** Failed exchanges in a row. */
+  #fails = 0;
+  /** The ops that were sent and not answered yet. */
+  #push: Pushed<LiveOp>[] | null = null;
+  #opCount = 0;
+  /** How many ops a push may have: fewer while the change is sought for which the server refused a whole push. */
+  #room = Number.POSITIVE_INFINITY;
+  #refusals = 0;
+  #heavy = false;
+  #pending = false;
+  /** The person changed something since the editor was last read. */
+  #touched = false;
+  /** Set while the editor does not show the document: it is locked, and nothing in it is taken for the person's. */
+  #rebuild: Rebuild | null = null;
+
+  constructor(options: SessionOptions) {
+    this.#options = options;
+    this.#timers = options.timers ?? platform;
+    this.kind = options.kind;
+    this.id = options.id;
+    this.client = options.client;
+    this.me = options.me;
+    this.role = options.role === 'view' ? 'view' : 'edit';
+    this.rev = revision(options.rev);
+    this.base = options.state;
+    this.view = options.state;
+    this.#exchange = new Exchange(this.#timers, (answer) => this.#answered(answer));
+    this.#side =
+      options.kind === 'word'
+        ? new WordSide(this as LiveSession<WordState>, options.adapter as WordEditorAdapter)
+        : new SheetSide(this as LiveSession<SheetState>, options.adapter);
+  }
+
+  start(): this {
+    this.#side.attach();
+    this.#showStatus();
+    this.schedule(0);
+    return this;
+  }
+
+  stop(): void {
+    this.#end();
+    this.#try(() => this.#side.detach());
+  }
+
+  #end(): void {
+    this.stopped = true;
+    if (this.#planned) this.#timers.clear(this.#planned.timer);
+    this.#planned = null;
+  }
+
+  schedule(ms: number): void {
+    const due = this.#timers.now() + ms;
+    if (this.stopped || (this.#planned && this.#planned.due <= due)) return;
+    if (this.#planned) this.#timers.clear(this.#planned.timer);
+    const timer = this.#timers.set(() => {
+      this.#planned = null;
+      this.#tick();
+    }, ms);
+    this.#planned = { timer, due };
+  }
+
+  changed(): void {
+    if (!this.#writes || this.applying || this.#rebuild) return;
+    this.#touched = true;
+    this.#emit('dirty', true);
+    this.schedule(this.#heavy ? AFTER_HEAVY_EDIT : AFTER_EDIT);
+  }
+
+  caretMoved(): void {
+    this.schedule(AFTER_CARET);
+  }
+
+  others(): PresenceEntry[] {
+    return this.people.filter((one) => one.client !== this.client);
+  }
+
+  now(): number {
+    return this.#timers.now();
+  }
+
+  t(text: string): string {
+    return this.#options.t?.(text) ?? text;
+  }
+
+  keep(text: string, why: string, who: string): void {
+    if (!text) return;
+    this.notKept = [...this.notKept, { text, why, who, at: this.now() }].slice(-MOST_NOT_KEPT);
+    this.#emit('notkept', this.notKept);
+  }
+
+  undo(redo: boolean): boolean {
+    if (!this.#writes || this.applying || this.#rebuild) return false;
+    const done = this.#side.undo(redo);
+    if (done) this.changed();
+    return done;
+  }
+
+  /** While the editor is being painted it must not be read: then the answer is the last one. */
+  pending(): boolean {
+    if (!this.applying) this.#pending = this.#touched || this.#push !== null || this.#hasLocal();
+    return this.#pending;
+  }
+
+  flush(ms = FLUSH_TIME): Promise<number> {
+    const start = this.now();
+    return new Promise((resolve, reject) => {
+      const check = () => {
+        if (this.stopped) reject(new Error('stopped'));
+        else if (this.#isFlushed()) resolve(this.rev);
+        else if (this.now() - start > ms) reject(new Error('timeout'));
+        else {
+          if (!this.#exchange.isOut) this.schedule(0);
+          this.#timers.set(check, FLUSH_CHECK);
+        }
+      };
+      check();
+    });
+  }
+
+  #isFlushed(): boolean {
+    return !this.#exchange.isOut && this.#exchange.hasBegun && this.#fails === 0 && !this.pending();
+  }
+
+  get #writes(): boolean {
+    return this.role === 'edit' && !this.ended && !this.stopped;
+  }
+
+  #hasLocal(): boolean {
+    if (this.#rebuild) return (this.#rebuild.local?.ops.length ?? 0) > 0;
+    try {
+      return (this.#diff(false)?.ops.length ?? 0) > 0;
+    } catch {
+      return true;
+    }
+  }
+
+  /** The person's changes; null when they may make none. */
+  #diff(send: boolean): Local | null {
+    if (!this.#writes) return null;
+    this.#touched = false;
+    const local = this.#side.diff(send);
+    this.#heavy = local.ops.some((op) => 'h' in op && op.h.length > HEAVY);
+    return local;
+  }
+
+  #tick(): void {
+    if (this.stopped) return;
+    if (this.#exchange.isOut) {
+      this.schedule(WHILE_OUT);
+      return;
+    }
+    if (this.#rebuild) this.#makeAnew(this.#rebuild);
+    // What cannot be read from the editor must not look as if it were sent.
+    const ready = !this.#rebuild && this.#try(() => this.#makePush());
+    if (ready) this.#send();
+    else {
+      if (!this.#rebuild) this.#fail();
+      this.schedule(this.#delay());
+    }
+  }
+
+  #makePush(): void {
+    const local = this.#push ? null : this.#diff(true);
+    if (!local || local.ops.length === 0) return;
+    const ops = local.ops.slice(0, this.#room).map((op) => ({ ...op, c: `c${++this.#opCount}` }));
+    const rest = local.ops.slice(ops.length);
+    if (rest.length === 0) this.#room = Number.POSITIVE_INFINITY;
+    const stamp = { e: this.me.eid, n: this.me.name, t: 0, c: this.client };
+    const view = this.#side.copyFor(this.base, ops);
+    for (const op of ops) this.#side.apply(view, op, stamp);
+    this.#push = ops;
+    this.view = view;
+    this.#side.sent(ops, local);
+    if (rest.length > 0) this.#side.unsent(rest);
+  }
+
+  #send(): void {
+    const { rev } = this;
+    const push = this.#push;
+    let caret = '';
+    this.#try(() => {
+      const place = this.#side.caret();
+      if (place) caret = JSON.stringify(place);
+    });
+    const body = { id: this.id, client: this.client, rev, ops: JSON.stringify(push ?? []), caret };
+    this.#exchange.send(
+      async () => this.#options.request('/codoc/sync', body),
+      () => rev === this.rev && push === this.#push && !this.#rebuild,
+    );
+  }
+
+  #delay(): number {
+    if (this.#fails > 0) return Math.min(1000 * 2 ** Math.min(4, this.#fails - 1), MOST_AFTER_FAILURE);
+    if (this.#options.hidden?.()) return HIDDEN;
+    return this.others().length > 0 ? TOGETHER : ALONE;
+  }
+
+  #answered(answer?: SyncResult): void {
+    if (this.stopped) return;
+    const done = this.#try(() => {
+      if (answer?.ok) this.#take(readAnswer(answer, this.client, this.#push ?? []));
+      else this.#refusal(answer);
+    });
+    if (!done) this.#fail();
+    this.schedule(this.#delay());
+  }
+
+  /** Takes the news in. Nothing of it is, when the person's changes since the push cannot be read. */
+  #take(answer: Answer): void {
+    const local = this.#diff(false);
+    const pushed = this.#push ?? [];
+    this.#fails = 0;
+    if (pushed.length > 0) this.#refusals = 0;
+    this.#push = null;
+    const { arrived, reset } = this.#advance(answer, pushed);
+    this.view = this.base;
+    const wrote = this.#writes;
+    this.role = answer.role ?? this.role;
+    this.ended ||= answer.info?.status === 'ended';
+    const lost = !wrote || this.#writes ? undefined : this.ended ? 'ended' : 'read_only';
+    const drop = reset?.why === 'restore' && this.kind === 'word' ? 'restore' : lost;
+    if (reset || (drop && local && local.ops.length > 0))
+      this.#makeAnew({ local, lost: answer.refused, ...(drop && { drop }) });
+    else this.#paint(local, () => this.#side.show({ arrived, pushed, refused: answer.refused, local }));
+    if (wrote !== this.#writes) this.#lock();
+    this.#showStatus();
+    this.#showPeople(answer.presence, answer.leases);
+    // A push without room for all of them: the others follow at once.
+    if (this.#room < Number.POSITIVE_INFINITY) this.schedule(0);
+
+    for (const { op } of arrived) if (op.o === 'evt') this.#emit('event', op);
+    if (reset) this.#emit('reset', reset);
+    this.#emit('people', this.people);
+    if (answer.info) this.#emit('info', answer.info);
+    this.#emit('dirty', this.pending());
+  }
+
+  /** Brings `base` and `rev` to the server's. */
+  #advance(
+    answer: Answer,
+    pushed: readonly Pushed<LiveOp>[],
+  ): { arrived: Arrived<LiveOp>[]; reset?: ResetRecord } {
+    if (answer.reset) {
+      this.base = answer.reset.state;
+      this.rev = revision(answer.reset.rev);
+      return { arrived: [], reset: { ...answer.reset, rev: this.rev } };
+    }
+    const seen = this.rev;
+    const own = new Set(pushed.map((op) => op.c));
+    const arrived: Arrived<LiveOp>[] = [];
+    let reset: ResetRecord | undefined;
+    for (const op of answer.ops) {
+      if (op.rev <= seen) continue;
+      const stamp = { e: op.ue, n: op.un, t: op.ut, c: op.cl };
+      let applied = false;
+      this.#try(() => {
+        applied = this.#side.apply(this.base, op, stamp).ok;
+      });
+      this.rev = Math.max(this.rev, revision(op.rev));
+      arrived.push({ op, own: op.cl === this.client && own.has(op.c), applied });
+      if (op.o === 'reset') reset = { state: this.base, rev: this.rev, why: 'restore', by: op.un };
+    }
+    this.rev = Math.max(this.rev, answer.rev);
+    return { arrived, ...(reset && { reset }) };
+  }
+
+  #refusal(answer?: Exclude<SyncResult, { ok: true }>): void {
+    const code = answer?.code ?? '';
+    if (code === 'not_found' || code === 'forbidden') this.#leave(code);
+    else if (code === 'ended' || code === 'read_only') {
+      this.#fails = 0;
+      this.#withdraw(code);
+      if (code === 'ended') this.ended = true;
+      else this.role = 'view';
+      this.#lock();
+      this.#showStatus();
+      if (code === 'ended') this.#emit('info', { ended: true });
+    } else if (answer && this.#push && WHOLE_REFUSALS.includes(code)) {
+      this.#fails = 0;
+      this.#refusedWhole(this.#push, code, answer);
+    } else this.#fail();
+  }
+
+  /** This person is no longer in the document. */
+  #leave(code: string): void {
+    this.#withdraw(code);
+    // Until what was typed is out of the editor there is a next exchange, which tells the same.
+    if (this.#rebuild) return;
+    this.#showPeople([], {});
+    this.#end();
+    this.#lock();
+    this.#setStatus('gone');
+    this.#emit('people', this.people);
+    this.#emit('info', { gone: true, code });
+  }
+
+  /** Nothing can be sent any more: the editor goes back to the shared state, and the person's texts to Not kept. */
+  #withdraw(why: string): void {
+    const local = this.#diff(false);
+    const lost = (this.#push ?? []).map((op) => ({ op, code: why, by: '' }));
+    this.#push = null;
+    this.view = this.base;
+    if (lost.length > 0 || (local && local.ops.length > 0)) this.#makeAnew({ local, lost, drop: why });
+  }
+
+  /** One change spoils a whole push, such as a huge picture: halves are tried until it stands alone. */
+  #refusedWhole(
+    push: Pushed<LiveOp>[],
+    code: string,
+    { error, error_ar }: { error?: string; error_ar?: string },
+  ): void {
+    if (push.length > 1 && this.#refusals < MOST_REFUSALS) {
+      this.#refusals++;
+      this.#room = Math.floor(push.length / 2);
+      this.#push = null;
+      this.view = this.base;
+      this.#side.unsent(push);
+      this.schedule(0);
+      return;
+    }
+    const local = this.#diff(false);
+    this.#push = null;
+    this.view = this.base;
+    this.#room = Number.POSITIVE_INFINITY;
+    const refused = push.map((op) => ({ op, code, by: '' }));
+    this.#paint(local, () => this.#side.refuse(refused, local));
+    this.#emit('info', { refused: code, ...(error && { error }), ...(error_ar && { error_ar }) });
+    this.#emit('dirty', this.pending());
+  }
+
+  #paint(local: Local | null, work: () => void): void {
+    this.applying = true;
+    const done = this.#try(work);
+    this.applying = false;
+    if (!done) this.#makeAnew({ local, lost: [] });
+  }
+
+  /** After an error nothing is sent, since what the editor does not show would look deleted. The next tick tries again. */
+  #makeAnew(how: Rebuild): void {
+    const before = this.#rebuild;
+    this.applying = true;
+    const done = this.#try(() => this.#side.rebuild(how.local, how.lost, how.drop));
+    this.applying = false;
+    this.#rebuild = done ? null : how;
+    if (!done) this.#fail();
+    if (before !== this.#rebuild) this.#lock();
+  }
+
+  #lock(): void {
+    this.#try(() => this.#side.readOnly(!this.#writes || this.#rebuild !== null));
+  }
+
+  #fail(): void {
+    this.#fails++;
+    this.#setStatus('offline');
+  }
+
+  #showStatus(): void {
+    if (this.#rebuild) return;
+    this.#setStatus(this.ended ? 'ended' : this.role === 'edit' ? 'live' : 'view');
+  }
+
+  #setStatus(status: SessionStatus): void {
+    if (status === this.status) return;
+    this.status = status;
+    this.#emit('status', status);
+  }
+
+  #showPeople(people: PresenceEntry[], leases: Leases): void {
+    this.people = people;
+    this.leases = leases;
+    this.#try(() => this.#side.presence(this.others(), leases));
+  }
+
+  #emit<Name extends keyof SessionEvents>(name: Name, ...value: Parameters<SessionEvents[Name]>): void {
+    const handler = this.#options.on?.[name] as
+      | ((...value: Parameters<SessionEvents[Name]>) => void)
+      | undefined;
+    this.#try(() => handler?.(...value));
+  }
+
+  /** False after an error, which is only reported. */
+  #try(work: () => void): boolean {
+    try {
+      work();
+      return true;
+    } catch (error) {
+      console.error('codoc', error);
+      return false;
+    }
+  }
+}

@@ -1,0 +1,147 @@
+// What a person can take back in a live Word document, and do again: their own changes, one step for each push.
+import type { UndoEntry, WordLocal, WordOp } from '../records.ts';
+import type { WordEditorAdapter } from './word-editor.ts';
+
+interface UndoStep {
+  /** Milliseconds: when its last push was made. 0 for a step that an undo or redo left. */
+  at: number;
+  ops: UndoEntry[];
+}
+
+const MOST_STEPS = 100;
+/** Typing in one paragraph is one step until there is a pause of so many milliseconds. */
+const PAUSE = 1500;
+
+const blockOf = (op: WordOp): string[] => ('id' in op ? [op.id] : []);
+
+export class UndoSteps {
+  #undo: UndoStep[] = [];
+  #redo: UndoStep[] = [];
+  /**
+   * How far the unsent changes of a block are in the steps already: its markup then, null when it was removed. So what an
+   * undo changes, and what is pushed a second time, makes no step of its own.
+   */
+  readonly #noted = new Map<string, string | null>();
+
+  constructor(
+    private readonly editor: WordEditorAdapter,
+    private readonly now: () => number,
+  ) {}
+
+  /** Makes a step of the changes that are in none yet. */
+  note({ undo, now }: WordLocal): void {
+    const ops = undo.flatMap((entry): UndoEntry[] => {
+      const noted = this.#noted.get(entry.id);
+      const html = now.h[entry.id] ?? null;
+      this.#noted.set(entry.id, html);
+      if (noted === html) return [];
+      if (typeof noted !== 'string') return [entry];
+      return [entry.o === 'del' ? { ...entry, old: noted } : { o: 'set', id: entry.id, old: noted }];
+    });
+    if (ops.length === 0) return;
+    this.#redo = [];
+    const last = this.#undo.at(-1);
+    if (last && this.#goesOn(last, ops)) {
+      last.at = this.now();
+      return;
+    }
+    this.#undo.push({ at: this.now(), ops });
+    if (this.#undo.length > MOST_STEPS) this.#undo.shift();
+  }
+
+  #goesOn(last: UndoStep, ops: readonly UndoEntry[]): boolean {
+    const [before, entry] = [last.ops[0]!, ops[0]!];
+    return (
+      last.ops.length === 1 &&
+      ops.length === 1 &&
+      before.o === 'set' &&
+      entry.o === 'set' &&
+      before.id === entry.id &&
+      this.now() - last.at < PAUSE
+    );
+  }
+
+  /** The next changes of these blocks count from what was pushed. */
+  sent(ops: readonly WordOp[]): void {
+    for (const id of ops.flatMap(blockOf)) this.#noted.delete(id);
+  }
+
+  /** The ops were pushed, but will be pushed again. */
+  unsent(ops: readonly WordOp[]): void {
+    for (const op of ops) if ('id' in op) this.#noted.set(op.id, 'h' in op ? op.h : null);
+  }
+
+  /**
+   * Somebody else changed these blocks: to put back their old text would wipe that out. A step that made or removed
+   * blocks may have moved text between its blocks, so it goes whole, and with it what earlier steps did in them.
+   */
+  forget(blocks: Iterable<string>): void {
+    const gone = new Set(blocks);
+    if (gone.size === 0) return;
+    for (const id of gone) this.#noted.delete(id);
+    const steps = [...this.#undo, ...this.#redo];
+    let size: number;
+    do {
+      size = gone.size;
+      for (const { ops } of steps)
+        if (ops.some((entry) => entry.o !== 'set') && ops.some((entry) => gone.has(entry.id)))
+          for (const entry of ops) gone.add(entry.id);
+    } while (gone.size > size);
+    for (const step of steps) step.ops = step.ops.filter((entry) => !gone.has(entry.id));
+    this.#undo = this.#undo.filter((step) => step.ops.length > 0);
+    this.#redo = this.#redo.filter((step) => step.ops.length > 0);
+  }
+
+  clear(): void {
+    this.#undo = [];
+    this.#redo = [];
+    this.#noted.clear();
+  }
+
+  /** Takes the last step back, or does it again. False when there is none. */
+  take(redo: boolean): boolean {
+    const step = (redo ? this.#redo : this.#undo).pop();
+    if (!step) return false;
+    const back = this.#work(step.ops);
+    if (back.length > 0) (redo ? this.#undo : this.#redo).push({ at: 0, ops: back });
+    return true;
+  }
+
+  /** Answers what takes the work back. A block that somebody holds stays as it is. */
+  #work(ops: readonly UndoEntry[]): UndoEntry[] {
+    const { editor } = this;
+    const back: UndoEntry[] = [];
+    let whole = true;
+    for (const entry of ops) {
+      if (entry.o !== 'set') continue;
+      const html = editor.htmlOf(entry.id);
+      if (html !== null && editor.setHtml(entry.id, entry.old))
+        back.push({ o: 'set', id: entry.id, old: html });
+      else whole = false;
+    }
+    for (const entry of ops) {
+      if (entry.o !== 'del') continue;
+      const id = editor.insertAfter(entry.after, entry.old);
+      this.#rename(entry.id, id, ops);
+      back.push({ o: 'ins', id });
+    }
+    // Text that came from another block is back there first: else it would be gone from both.
+    const removed = whole ? ops.filter((entry) => entry.o === 'ins').reverse() : [];
+    const deletions = removed.flatMap(({ id }): UndoEntry[] => {
+      const [old, after] = [editor.htmlOf(id), editor.prevId(id)];
+      return old !== null && editor.remove(id) ? [{ o: 'del', id, old, after }] : [];
+    });
+    back.push(...deletions.reverse());
+    for (const { id } of back) this.#noted.set(id, editor.htmlOf(id));
+    return back;
+  }
+
+  /** A deleted id never comes back: the block has a new one, also in the other steps that know it. */
+  #rename(old: string, id: string, current: readonly UndoEntry[]): void {
+    const all = [...this.#undo, ...this.#redo].flatMap((step) => step.ops);
+    for (const entry of [...all, ...current]) {
+      if (entry.id === old) entry.id = id;
+      if (entry.o === 'del' && entry.after === old) entry.after = id;
+    }
+  }
+}

@@ -1,0 +1,188 @@
+// A live Word document in its editor: finds what the person changed, shows what others did, and takes refused changes
+// back. A change is a whole block; the page setup and a letter's details are units of their own.
+import { entry } from '../model/entries.ts';
+import { Word } from '../model/word.ts';
+import type {
+  ApplyResult,
+  AuthorStamp,
+  CaretRecord,
+  Leases,
+  PresenceEntry,
+  Pushed,
+  WordLocal,
+  WordOp,
+  WordState,
+} from '../records.ts';
+import { Details, detailKey, isDetail } from './details.ts';
+import type { News, Refused, Side } from './side.ts';
+import { UndoSteps } from './undo.ts';
+import type { WordEditorAdapter, WordSession } from './word-editor.ts';
+
+interface LostText {
+  text: string;
+  why: string;
+  who: string;
+}
+
+const blockIds = (ops: readonly WordOp[]): string[] => ops.flatMap((op) => ('id' in op ? [op.id] : []));
+
+const unitOf = (op: WordOp): string => ('id' in op ? `b|${op.id}` : isDetail(op) ? detailKey(op) : '');
+
+/** The document has that very value, so nothing is lost. */
+function isShared(base: WordState, op: WordOp): boolean {
+  if (op.o === 'fld') return entry(base.fd ?? {}, op.k) === op.v;
+  return 'h' in op && entry(base.b, op.id) === op.h;
+}
+
+function textOf(op: WordOp): string {
+  if (op.o === 'fld') return op.v ?? '';
+  return 'h' in op ? Word.text(op.h).trim() : '';
+}
+
+export class WordSide implements Side<WordState, WordOp, WordLocal> {
+  readonly #steps: UndoSteps;
+  readonly #details: Details;
+  /** The two forms of the blocks in the push that is out, as they were before it. */
+  #before = new Map<string, { r: string | undefined; f: string | undefined }>();
+
+  constructor(
+    private readonly session: WordSession,
+    private readonly editor: WordEditorAdapter,
+  ) {
+    this.#steps = new UndoSteps(editor, () => session.now());
+    this.#details = new Details(editor);
+  }
+
+  apply(state: WordState, op: WordOp, stamp: AuthorStamp | null): ApplyResult {
+    return Word.apply(state, op, stamp);
+  }
+
+  copyFor(state: WordState): WordState {
+    const copy = { ...state, order: [...state.order], b: { ...state.b }, a: { ...state.a } };
+    if (state.fd) copy.fd = { ...state.fd };
+    return copy;
+  }
+
+  attach(): void {
+    this.#details.attach(this.session.base);
+    this.editor.attach(this.session);
+  }
+
+  detach(): void {
+    this.editor.detach();
+  }
+
+  readOnly(on: boolean): void {
+    this.editor.readOnly(on);
+  }
+
+  caret(): CaretRecord | null {
+    return this.editor.caret();
+  }
+
+  presence(others: PresenceEntry[], leases: Leases): void {
+    this.editor.presence(others, leases);
+  }
+
+  /** What was typed since the last push is the first to be taken back. */
+  undo(redo: boolean): boolean {
+    this.#steps.note(this.diff());
+    return this.#steps.take(redo);
+  }
+
+  diff(): WordLocal {
+    const { view, r } = this.session;
+    const live = (id: string) => Object.hasOwn(view.b, id);
+    const now = this.editor.read((id) => live(id) || view.order.includes(id), live);
+    const blocks = Word.diff(view, r, now);
+    return { ...blocks, ops: [...blocks.ops, ...this.#details.diff(view)], now };
+  }
+
+  sent(ops: readonly Pushed<WordOp>[], local: WordLocal): void {
+    const { r, f } = this.session;
+    this.#steps.note(local);
+    this.#steps.sent(ops);
+    this.#before = new Map(blockIds(ops).map((id) => [id, { r: r[id], f: f[id] }]));
+    for (const op of ops) {
+      if (op.o === 'del') this.#forms(op.id, undefined, undefined);
+      else if ('h' in op) this.#forms(op.id, op.h, op.h);
+    }
+  }
+
+  unsent(ops: readonly WordOp[]): void {
+    this.#steps.unsent(ops);
+    for (const id of blockIds(ops)) {
+      const before = this.#before.get(id);
+      if (before) this.#forms(id, before.r, before.f);
+    }
+  }
+
+  #forms(id: string, r: string | undefined, f: string | undefined): void {
+    const { session } = this;
+    if (r === undefined) delete session.r[id];
+    else session.r[id] = r;
+    if (f === undefined) delete session.f[id];
+    else session.f[id] = f;
+  }
+
+  show({ arrived, refused, local }: News<WordOp, WordLocal>): void {
+    const others = arrived.flatMap((one) => (one.applied && !one.own ? [one.op] : []));
+    this.#settle(refused, local, others);
+  }
+
+  refuse(refused: readonly Refused<WordOp>[], local: WordLocal | null): void {
+    this.#settle(refused, local, []);
+  }
+
+  #settle(refused: readonly Refused<WordOp>[], local: WordLocal | null, others: readonly WordOp[]): void {
+    const { base } = this.session;
+    this.#keep(this.#takeOut(refused, local));
+    this.#steps.forget(blockIds([...others, ...refused.map(({ op }) => op)]));
+    this.editor.paint(base, local?.keys ?? {});
+    this.#details.show(base, others, local?.ops ?? []);
+  }
+
+  rebuild(local: WordLocal | null, lost: readonly Refused<WordOp>[], drop?: string): void {
+    const { base } = this.session;
+    const texts = this.#takeOut(lost, local);
+    const unsent = local?.ops ?? [];
+    this.#steps.clear();
+    this.editor.full(base, () => {
+      for (const op of unsent) {
+        const kept = !drop && (isDetail(op) || this.#putBack(op));
+        if (!kept && !isShared(base, op)) texts.push({ text: textOf(op), why: drop ?? 'reset', who: '' });
+      }
+    });
+    const fields = Object.entries(base.fd ?? {}).map(([k, v]): WordOp => ({ o: 'fld', k, v }));
+    this.#details.show(base, [{ o: 'page', page: base.page }, ...fields], drop ? [] : unsent);
+    this.#keep(texts);
+  }
+
+  /** New paragraphs are not put back: their neighbours may be others now. */
+  #putBack(op: WordOp): boolean {
+    return op.o === 'set' && Object.hasOwn(this.session.base.b, op.id) && this.editor.setHtml(op.id, op.h);
+  }
+
+  /**
+   * Takes refused units out of the person's unsent changes, so that they go back to the shared value. Answers their texts
+   * as they stand in the editor now, with what was typed since the push. What the person removed meanwhile is not lost.
+   */
+  #takeOut(refused: readonly Refused<WordOp>[], local: WordLocal | null): LostText[] {
+    const { base, r, f } = this.session;
+    return refused.flatMap(({ op, code: why, by: who }) => {
+      const unit = unitOf(op);
+      const now = local?.ops.find((one) => unitOf(one) === unit) ?? op;
+      if (local) local.ops = local.ops.filter((one) => unitOf(one) !== unit);
+      if ('id' in op) {
+        delete local?.keys[op.id];
+        delete r[op.id];
+        delete f[op.id];
+      }
+      return isShared(base, now) ? [] : [{ text: textOf(now), why, who }];
+    });
+  }
+
+  #keep(texts: readonly LostText[]): void {
+    for (const { text, why, who } of texts) this.session.keep(text, why, who);
+  }
+}
