@@ -4,9 +4,6 @@ import { expect, inject, it } from 'vitest';
 import { calculators, screens } from './pages.ts';
 
 const python = '/usr/bin/python3';
-const installed = () =>
-  spawnSync(python, ['-c', 'import PyQt6.QtWebEngineWidgets']).status === 0 &&
-  spawnSync('xvfb-run', ['--help']).status === 0;
 
 /** By screen: true in its page once the server has answered and the document is drawn. */
 const DRAWN: Record<string, string | undefined> = {
@@ -19,18 +16,31 @@ const screen = (name: string, query: string) => [
   DRAWN[name] ?? 'true',
 ];
 
-it('opens every page without a script error in Chromium 102, the oldest web view', async (test) => {
-  if (!installed()) {
-    test.skip(
-      'the old web view is missing here: install the Debian packages python3-pyqt6.qtwebengine and xvfb',
-    );
-  }
+/** Each has a script that opens pages in it and prints their errors. */
+const WEB_VIEWS = [
+  {
+    name: 'Chromium 102, the oldest web view',
+    script: 'old-web-view.py',
+    module: 'import PyQt6.QtWebEngineWidgets',
+    packages: 'python3-pyqt6.qtwebengine and xvfb',
+  },
+  {
+    name: 'WebKitGTK, the nearest to an iPhone',
+    script: 'apple-web-view.py',
+    module: 'import gi; gi.require_version("WebKit2", "4.1"); from gi.repository import WebKit2',
+    packages: 'gir1.2-webkit2-4.1, python3-gi and xvfb',
+  },
+];
+
+it.each(WEB_VIEWS)('opens every page without a script error in $name', async (view, test) => {
+  const { status } = spawnSync('xvfb-run', ['-a', python, '-c', view.module]);
+  if (status !== 0) test.skip(`it is missing here: install the Debian packages ${view.packages}`);
   const pages = [
     ...screens.map((name) => screen(name, 'lang=en')),
     ...screens.map((name) => screen(name, name === 'office' ? 'lang=ar&doc=prices-ar' : 'lang=ar')),
     ...calculators.map((path) => [path, 'true']),
   ].map(([path, drawn]) => [inject('address') + path, drawn]);
-  const script = `${import.meta.dirname}/old-web-view.py`;
+  const script = `${import.meta.dirname}/${view.script}`;
   const { stdout } = await promisify(execFile)('xvfb-run', [
     '-a',
     python,
