@@ -1,15 +1,8 @@
 // Starts the live session on the open editor or grid.
-import type {
-  Engine,
-  SessionOptions,
-  SheetAdapter,
-  SyncResult,
-  WordAdapter,
-  WordAdapterOptions,
-} from '../../codoc/engine.ts';
+import type { Engine, SheetAdapter, WordAdapter, WordAdapterOptions } from '../../codoc/engine.ts';
 import type { PageSetup, WordState } from '../../codoc/records.ts';
 import { isolated } from '../../kit/texts.ts';
-import { call, within } from '../base/app.ts';
+import { call } from '../base/app.ts';
 import { bridgeDirty } from '../base/document.ts';
 import { toast } from '../base/page.ts';
 import { liveWhy } from '../base/reasons.ts';
@@ -18,16 +11,13 @@ import { paint } from '../events.ts';
 import { type LiveStart, S } from '../state.ts';
 import type { EditorWindow } from '../word/edit/frame.ts';
 import { applyPage } from '../word/edit/paper.ts';
-import { coEvent, coInfo, lock } from './notices.ts';
+import { coEvent, coInfo, followRights, lock } from './notices.ts';
 import { coMe } from './person.ts';
 import { cdPost } from './server.ts';
 import { coPaint } from './strip.ts';
 
 /** What a numbered letter shares beside its text: its details as they are now, and where another person's go. */
 export type LetterSide = Required<Pick<WordAdapterOptions, 'fields' | 'onField'>>;
-
-/** So long an exchange may take before it counts as lost. */
-const ANSWER_MS = 30_000;
 
 const CLIENT_SIGNS = 12;
 
@@ -51,28 +41,26 @@ export function coAdapter(engine: Engine, letter?: LetterSide): WordAdapter | Sh
       : engine.wordAdapter(S.ed!, {
           kit: (S.tfw as EditorWindow).hugerte,
           uid: S.coClient.slice(1, 7),
-          page: () => S.page,
+          // A letter's page is its template's.
+          page: () => (letter ? null : S.page),
           onPage: takePage,
           ...letter,
         });
   return S.coA;
 }
 
-/** Sends the session's exchanges. One without an answer is given up, and the next gets more time: it may be large. */
-function exchanges(): SessionOptions['request'] {
-  let patience = ANSWER_MS;
-  return async (path, body) => {
-    const name = path.replace('/codoc/', '') as 'sync';
-    const answer = await within<SyncResult | null>(patience, cdPost(name, body, true), null);
-    patience = answer ? ANSWER_MS : patience * 2;
-    return answer ?? undefined;
-  };
-}
-
 function followSending(on: boolean): void {
   if (S.coPend === on) return;
   S.coPend = on;
   bridgeDirty();
+  paint();
+}
+
+/** The role may have changed with it, and what was typed may have been given up. */
+function coStatus(): void {
+  if (!S.co) return;
+  followRights(S.co);
+  followSending(S.co.S.pending());
   paint();
 }
 
@@ -95,10 +83,10 @@ export function coStart(engine: Engine, start: LiveStart, letter?: LetterSide): 
     me: coMe(),
     adapter,
     t,
-    request: exchanges(),
+    request: (path, body) => cdPost(path.replace('/codoc/', '') as 'sync', body, true),
     hidden: () => document.hidden || S.bg,
     on: {
-      status: paint,
+      status: coStatus,
       people: coPaint,
       notkept: coPaint,
       info: coInfo,

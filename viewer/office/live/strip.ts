@@ -3,6 +3,7 @@ import { html, nothing, render, type TemplateResult } from '../../kit/markup.ts'
 import { isolated, ltr } from '../../kit/texts.ts';
 import { type Button, button } from '../base/buttons.ts';
 import { $ } from '../base/page.ts';
+import { liveWhy } from '../base/reasons.ts';
 import { t } from '../base/texts.ts';
 import { type LiveDoc, S } from '../state.ts';
 import { coAvatar, coMe, coTime } from './person.ts';
@@ -105,7 +106,7 @@ export function coPaint(): void {
 
 /** The head's state of a live document: its look, sign and text. Null: nothing to tell. */
 export function coHeadState(): [look: string, sign: string, text: string] | null {
-  if (S.coPend && S.co?.S.role === 'edit') return ['changed', '⇅', t('Sending…')];
+  if (S.coPend && !liveWhy()) return ['changed', '⇅', t('Sending…')];
   return S.savedAt ? ['saved', '✓', t('Saved %t', { t: S.savedAt })] : null;
 }
 
