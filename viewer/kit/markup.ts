@@ -1,7 +1,7 @@
 // The one door to the markup library, and a tag for markup that has to be text.
 
 export type { TemplateResult } from 'lit-html';
-export { html, nothing, render, svg } from 'lit-html';
+export { html, noChange, nothing, render, svg } from 'lit-html';
 export { classMap } from 'lit-html/directives/class-map.js';
 export { keyed } from 'lit-html/directives/keyed.js';
 export { live } from 'lit-html/directives/live.js';

@@ -12,6 +12,7 @@ import { $, toast } from '../base/page.ts';
 import { editWhy, mayEdit } from '../base/reasons.ts';
 import { t, texts } from '../base/texts.ts';
 import { paint } from '../events.ts';
+import { ltrJoinLive } from '../letters/live.ts';
 import { ltrStart } from '../letters/opening.ts';
 import { liveJoin } from '../live/join.ts';
 import { startNew } from '../saving/new-document.ts';
@@ -65,7 +66,7 @@ export function configure(config: OfficeConfig): void {
 
 /** Settles when the document is shown and can be used. */
 async function open(): Promise<void> {
-  if (C.src === 'live') return liveJoin(ltrStart);
+  if (C.src === 'live') return liveJoin(ltrJoinLive);
   if (S.src.kind === 'letter') return ltrStart();
   if (S.src.kind === 'new') return startNew();
   S.orig = await fetchBytes(C.url);

@@ -15,18 +15,21 @@ export function ltrChanged(): void {
   paint();
 }
 
-/** The signature title and the body follow only while they are what the old language started with. */
-export function ltrSetLang(L: LetterState, lang: LetterState['lang']): void {
+/**
+ * The signature title and the body follow only while they are what the old language started with, and not when another
+ * person in a live letter changed the language: then they come from there.
+ */
+export function ltrSetLang(L: LetterState, lang: LetterState['lang'], own = true): void {
   const old = L.lang;
   if (lang === old) return;
   L.lang = lang;
   S.lang = lang;
   S.dir = directionOf(lang);
-  if (!L.signTouched && L.f.sign_title === ltrSignDefault(L.letter, old, C.gmInitials))
+  if (own && !L.signTouched && L.f.sign_title === ltrSignDefault(L.letter, old, C.gmInitials))
     L.f.sign_title = ltrSignDefault(L.letter, lang, C.gmInitials);
   if (!S.ed) return;
   const body = S.ed.getBody();
-  if (ltrSame(S.ed.getContent(), ltrPlaceholder(old))) {
+  if (own && ltrSame(S.ed.getContent(), ltrPlaceholder(old))) {
     S.ed.setContent(ltrPlaceholder(lang), { no_selection: true });
     ltrDirAuto(body);
     S.ed.undoManager.reset();

@@ -1,7 +1,8 @@
 // The Letter details sheet: recipient, project, signing, the register's fields and the template.
-import { html, live, nothing, type TemplateResult } from '../../kit/markup.ts';
+import { html, live, noChange, nothing, type TemplateResult } from '../../kit/markup.ts';
 import type { LetterField, LetterTemplate } from '../actions.ts';
 import { sign, tip } from '../base/buttons.ts';
+import { liveWhy } from '../base/reasons.ts';
 import { closeSheet, type OpenSheet, openSheet, sheetHead } from '../base/sheet.ts';
 import { t } from '../base/texts.ts';
 import type { LetterState } from '../state.ts';
@@ -48,6 +49,9 @@ const storing = (store: (control: HTMLInputElement) => void) => (event: Event) =
   ltrChanged();
 };
 
+/** Why nothing can be entered; '' when it can. */
+const lockedWhy = (L: LetterState): string => (L.cancelled ? WHY_LTR_GONE : liveWhy());
+
 function fixedLine({ letter }: LetterState): TemplateResult {
   return html`<div class="fixed" title=${t('Fixed when the number was reserved')}>🔒<p>
     <span>${t('Our Ref')} <bdi dir="ltr"><b>${letter.ref}</b></bdi></span>
@@ -75,7 +79,7 @@ async function chooseProject(L: LetterState): Promise<void> {
 
 function recipientAndProject(L: LetterState): TemplateResult {
   const change = (name: string, what: string, choose: typeof chooseProject) =>
-    html`<button class="key slim" data-change=${name} title=${tip(what, L.cancelled ? WHY_LTR_GONE : '')} @click=${() => choose(L)}>${t('Change')}</button>`;
+    html`<button class="key slim" data-change=${name} title=${tip(what, lockedWhy(L))} @click=${() => choose(L)}>${t('Change')}</button>`;
   const number = L.contact_id ? `#${L.contact_id}` : '';
   return html`<div class="entry">
       <span class="what"><small>${required('Recipient')}</small><b><bdi>${L.contactName || number || '—'}</bdi></b> <span class="note"><bdi dir="ltr">${number}</bdi></span></span>
@@ -103,27 +107,33 @@ function field(L: LetterState, key: LetterField): TemplateResult {
     L.f[key] = value;
     if (key === 'sign_title') L.signTouched = true;
   });
+  // Another person's text waits until this person has left the field.
+  const isTypedIn = document.activeElement?.matches(`#sheet [data-f="${key}"]`);
+  const text = isTypedIn ? noChange : live(L.f[key]);
   const example = key === 'attachments' ? t('e.g. Delivery schedule (2 pages)') : nothing;
   const control =
     key === 'to_lines'
-      ? html`<textarea rows="3" data-f=${key} dir="auto" maxlength=${LTR_LIM[key]} .value=${live(L.f[key])} @input=${onInput}></textarea>`
-      : html`<input data-f=${key} dir=${key === 'fax' || key === 'tel' ? 'ltr' : 'auto'} maxlength=${LTR_LIM[key]} placeholder=${example} autocomplete="off" .value=${live(L.f[key])} @input=${onInput}>`;
+      ? html`<textarea rows="3" data-f=${key} dir="auto" maxlength=${LTR_LIM[key]} .value=${text} @input=${onInput}></textarea>`
+      : html`<input data-f=${key} dir=${key === 'fax' || key === 'tel' ? 'ltr' : 'auto'} maxlength=${LTR_LIM[key]} placeholder=${example} autocomplete="off" .value=${text} @input=${onInput}>`;
   return html`<label class="field">${key === 'subject' ? required(LABELS[key]) : t(LABELS[key])}${control}</label>`;
 }
 
 function languageChoice(L: LetterState): TemplateResult {
   const onChange = storing(({ value }) => ltrSetLang(L, value === 'ar' ? 'ar' : 'en'));
   return html`<label class="field">${t('Language')}<select data-f="lang" @change=${onChange}>
-    <option value="en" ?selected=${L.lang === 'en'}>${t('English')}</option>
-    <option value="ar" ?selected=${L.lang === 'ar'}>${t('Arabic')}</option>
+    <option value="en" .selected=${live(L.lang === 'en')}>${t('English')}</option>
+    <option value="ar" .selected=${live(L.lang === 'ar')}>${t('Arabic')}</option>
   </select></label>`;
 }
 
 function templateChoice(L: LetterState): TemplateResult {
-  const rows = L.tplRows ?? [usualTemplate(L.tplId || 1)];
+  const rows = [...(L.tplRows ?? [usualTemplate(L.tplId || 1)])];
+  // A shared letter may have one that this person is not offered.
+  if (L.tplId && !rows.some(({ id }) => id === L.tplId))
+    rows.push({ id: L.tplId, name: `#${L.tplId}`, is_default: false });
   const onChange = storing(({ value }) => ltrSetTemplate(L, idOf(value) || 1));
   const option = ({ id, name, is_default }: LetterTemplate) =>
-    html`<option value=${id} ?selected=${id === L.tplId}>${is_default ? `${name} — ${t('default')}` : name}</option>`;
+    html`<option value=${id} .selected=${live(id === L.tplId)}>${is_default ? `${name} — ${t('default')}` : name}</option>`;
   return html`<label class="field">${t('Template')}
     <select data-f="template" ?disabled=${rows.length < 2} @change=${onChange}>${rows.map(option)}</select>
   </label>`;
@@ -147,8 +157,8 @@ export const paintDetails = (): void => sheet?.paint();
 export function ltrDetails(L: LetterState): void {
   sheet = openSheet(
     () => html`${sheetHead(t('Letter details'), '✎', CLOSE_TIP)}
-      <div class="sb2"><fieldset class="form" ?disabled=${L.cancelled}>
-        ${fixedLine(L)}${recipientAndProject(L)}${fields(L)}${L.cancelled ? warning(WHY_LTR_GONE) : nothing}
+      <div class="sb2"><fieldset class="form" ?disabled=${lockedWhy(L) !== ''}>
+        ${fixedLine(L)}${recipientAndProject(L)}${fields(L)}${lockedWhy(L) ? warning(lockedWhy(L)) : nothing}
       </fieldset></div>
       <div class="dacts"><button class="key main" data-yes title=${t(CLOSE_TIP)} @click=${() => closeSheet(true)}>${t('Close')}</button></div>`,
     'full',

@@ -1,8 +1,9 @@
 // Why a letter's action cannot be used now.
-import { busyWhy, waitWhy } from '../base/reasons.ts';
-import { C, S } from '../state.ts';
+import { busyWhy, liveWhy, mayEdit, waitWhy } from '../base/reasons.ts';
+import { C, type LetterState, S } from '../state.ts';
 
-export type LetterAction = 'save' | 'preview' | 'pdf' | 'email' | 'wa' | 'details' | 'sign' | 'release';
+export type LetterAction =
+  'save' | 'preview' | 'pdf' | 'email' | 'wa' | 'details' | 'sign' | 'share' | 'release';
 
 export const WHY_LTR_KEY =
   'This needs the security “Varo letters” — someone who has it saves, prints and sends the letter.';
@@ -14,6 +15,11 @@ const WHY_LTR_SAVED = 'This letter is saved — its number stays with it and can
 /** These act on the file that the server has. */
 const OF_SAVED_FILE: LetterAction[] = ['pdf', 'email', 'wa'];
 
+function shareOff({ mode }: LetterState): string {
+  if (!mayEdit()) return 'Sharing live needs the security “Documents (Word / Excel)”.';
+  return mode === 'letter' ? '' : 'Only letters made with the website’s template can be shared live.';
+}
+
 /** The first reason that applies, or '' when there is none. */
 export function ltrOff(action: LetterAction): string {
   const { L } = S;
@@ -22,6 +28,8 @@ export function ltrOff(action: LetterAction): string {
   if (S.busy) return busyWhy();
   if (action === 'sign') return L.signOk ? '' : L.signWhy || 'Checking…';
   if (L.cancelled) return WHY_LTR_GONE;
+  if (action === 'share') return shareOff(L);
+  if (action === 'save' && liveWhy()) return liveWhy();
   if (!C.canLetters) return action === 'save' ? WHY_LTR_SAVEKEY : WHY_LTR_KEY;
   if (OF_SAVED_FILE.includes(action) && (!L.saved || S.dirty)) return WHY_LTR_FIRST;
   if (action === 'email' && !C.canMail)

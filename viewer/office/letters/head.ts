@@ -3,7 +3,7 @@ import { html, nothing, render, type TemplateResult } from '../../kit/markup.ts'
 import { ltr } from '../../kit/texts.ts';
 import { button, sign } from '../base/buttons.ts';
 import { $ } from '../base/page.ts';
-import { waitWhy } from '../base/reasons.ts';
+import { liveWhy, waitWhy } from '../base/reasons.ts';
 import { t } from '../base/texts.ts';
 import { type LetterState, S } from '../state.ts';
 import { DETAILS_TIP } from './details.ts';
@@ -11,6 +11,7 @@ import { ltrOff } from './gate.ts';
 import { withSubject } from './letter.ts';
 
 function saveState(L: LetterState): [look: string, sign: string, text: string] {
+  if (S.coPend && !liveWhy()) return ['changed', '⇅', t('Sending…')];
   if (L.cancelled) return ['gone', '✕', t('Letter number released')];
   if (S.dirty) return ['changed', '●', t('Unsaved changes')];
   if (L.saved) return ['saved', '✓', S.savedAt ? t('Saved %t', { t: S.savedAt }) : t('Saved')];

@@ -4,10 +4,12 @@ import { toast } from '../base/page.ts';
 import { refused } from '../base/run.ts';
 import { menuItem, openSheet, sheetHead } from '../base/sheet.ts';
 import { t } from '../base/texts.ts';
+import { liveEntries } from '../live/menu.ts';
 import { C, type LetterState, S } from '../state.ts';
 import { ltrChanged } from './changes.ts';
 import { DETAILS_TIP, ltrDetails, SIGN_MEANS } from './details.ts';
 import { type LetterAction, ltrOff } from './gate.ts';
+import { ltrShare } from './live.ts';
 import { ltrRelease } from './release.ts';
 import { ltrPdf, ltrPreview, ltrSave } from './saving.ts';
 import { ltrEmail, ltrWhatsApp } from './sending.ts';
@@ -35,6 +37,7 @@ export const LETTER_COMMANDS = {
   lwa: gated('wa', ltrWhatsApp),
   ldetails: gated('details', ltrDetails),
   lsign: gated('sign', toggleSign),
+  lshare: gated('share', ltrShare),
   lrelease: gated('release', ltrRelease),
 };
 
@@ -59,6 +62,8 @@ export function ltrMenu(L: LetterState): void {
         <hr>
         ${entry('details', '✎', 'Letter details…', DETAILS_TIP)}
         ${L.mode === 'letter' ? signEntry(L) : nothing}
+        <hr>
+        ${S.co ? liveEntries(S.co) : entry('share', '👥', 'Share live', 'Share this letter live with colleagues — they write on it with you and you see their cursors')}
         <hr>
         ${entry('release', '🗑', 'Release this number', 'Release the reserved number without saving a letter')}
         <p class="path"><b>${t('Our Ref')}</b><bdi dir="ltr">${L.letter.ref}</bdi> · <bdi dir="ltr">${S.name}</bdi></p>

@@ -9,12 +9,14 @@ import { recordsOf } from '../base/projects.ts';
 import { sheetOpen } from '../base/sheet.ts';
 import { errOf, t } from '../base/texts.ts';
 import { paint } from '../events.ts';
+import { liveMode } from '../live/join.ts';
 import { C, type LetterState, S } from '../state.ts';
 import { loHtmlFix } from '../word/edit/converter-html.ts';
 import { newWord, takeLook } from '../word/edit/opening.ts';
 import { ltrSetTemplate } from './changes.ts';
 import { ltrDetails, usualTemplate, WHOLE_DOCUMENT } from './details.ts';
 import { directionOf, ltrDirAuto, markAuto, watchLetterless } from './directions.ts';
+import { WHY_LTR_KEY } from './gate.ts';
 import { freshLetter, idOf, LTR_PAGE1, ltrPlaceholder, ltrSame, textOf } from './letter.ts';
 import { type FoundLetter, fetchLetter } from './lookup.ts';
 import { LETTER_FONTS, ltrCss, ltrFontCss } from './paper.ts';
@@ -49,11 +51,18 @@ async function loadTemplates(L: LetterState): Promise<void> {
   const listed = answer.ok ? recordsOf(answer.rows) : [];
   L.tplRows = listed.length > 0 ? listed.map((row) => ({ ...row, id: idOf(row.id) })) : [usualTemplate()];
   const usual = (answer.ok && idOf(answer.default_id)) || 1;
-  ltrSetTemplate(L, L.tplRows.some(({ id }) => id === L.tplId) ? L.tplId : usual);
+  // A letter that others share keeps its template, also one that this person is not offered.
+  const stays = S.coInit || L.tplRows.some(({ id }) => id === L.tplId);
+  ltrSetTemplate(L, stays ? L.tplId : usual);
   paint();
 }
 
 function ltrAfterOpen(L: LetterState): void {
+  if (!C.canLetters) {
+    L.signWhy = WHY_LTR_KEY;
+    L.sign = false;
+    return;
+  }
   L.signChecked = checkSigner(L);
   void loadTemplates(L);
 }
@@ -68,7 +77,8 @@ function openDocument(doc: Partial<WordHtml>): Promise<void> {
 async function openBody(L: LetterState, given: string): Promise<void> {
   Object.assign(S, { page: LTR_PAGE1, css: '', dir: directionOf(L.lang), lang: L.lang });
   const body = given || ltrPlaceholder(L.lang);
-  await newWord(body, { fonts: LETTER_FONTS, css: () => ltrCss(L), zones: false, onNewBlock: markAuto });
+  const options = { fonts: LETTER_FONTS, css: () => ltrCss(L), zones: false, onNewBlock: markAuto };
+  await newWord(body, options, S.coInit ? liveMode(S.coInit) : 'edit');
   ltrDirAuto(S.ed!.getBody());
   watchLetterless(S.ed!);
   // Else the marks would count as the person's first change.
@@ -78,14 +88,14 @@ async function openBody(L: LetterState, given: string): Promise<void> {
     setTimeout(() => sheetOpen() || ltrDetails(L), DETAILS_MS);
 }
 
-function ltrOpen(found: FoundLetter): Promise<void> {
+export function ltrOpen(found: FoundLetter): Promise<void> {
   const L = freshLetter(found);
   const { ref, file_name } = L.letter;
   Object.assign(S, {
     L,
     ext: 'doc',
     name: file_name || `${ref || 'letter'}.doc`,
-    src: { kind: 'letter', ref },
+    src: { kind: 'letter', ref, live: S.coInit ? true : undefined },
   });
   document.title = t('Letter %s', { s: ref });
   paint();

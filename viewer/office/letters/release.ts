@@ -41,6 +41,11 @@ async function release(L: LetterState): Promise<void> {
       );
     toast(t(outcome(answer), { r: ltr(answer.ref || L.letter.ref) }), 'ok');
     L.cancelled = true;
+    if (S.co) {
+      // The server ends the sharing for the others.
+      S.co.S.stop();
+      S.co.ended = true;
+    }
     tinyShow(false);
     dropChanges();
     setTimeout(() => window.VaroBridge.close(), CLOSE_MS);
@@ -56,7 +61,13 @@ export async function ltrRelease(L: LetterState): Promise<void> {
 }
 
 /** Closing would leave a number reserved for nothing. */
-export const ltrMustAsk = (): boolean => !!S.L && S.ready && !S.L.saved && !S.L.cancelled && !!C.canLetters;
+export const ltrMustAsk = (): boolean =>
+  !!S.L &&
+  S.ready &&
+  !S.L.saved &&
+  !S.L.cancelled &&
+  !!C.canLetters &&
+  (!S.co || (S.co.owner && !S.co.ended));
 
 /** Asks what becomes of the number, and closes the screen unless the question is dismissed. */
 export async function ltrClose(L: LetterState): Promise<void> {

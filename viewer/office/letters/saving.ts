@@ -8,11 +8,13 @@ import { hhmm } from '../base/names.ts';
 import { toast } from '../base/page.ts';
 import { run } from '../base/run.ts';
 import { errOf, t } from '../base/texts.ts';
+import { allSent } from '../saving/live.ts';
 import { type LetterState, S } from '../state.ts';
 import { edClean, edHtml } from '../word/edit/content.ts';
 import { ltrDetails } from './details.ts';
 import { ltrResolveDirs } from './directions.ts';
 import { ltrCheck, ltrTitle, mapFields, textOf } from './letter.ts';
+import { ltrCoSave } from './live.ts';
 import { inOwnLanguage, notDone } from './server.ts';
 
 /** A preview's warning waits so long, while the app's viewer leaves the screen. */
@@ -54,7 +56,9 @@ function incomplete(L: LetterState): boolean {
   return true;
 }
 
-async function ltrSaveCall(L: LetterState): Promise<void> {
+/** Answers the revision of a live letter that was saved. */
+async function ltrSaveCall(L: LetterState): Promise<number> {
+  const rev = S.co ? await allSent(S.co) : 0;
   const { payload, edits } = await take(L);
   const answer = await call('letter_save', { name: S.name }, { payload });
   if (!answer.ok)
@@ -75,10 +79,16 @@ async function ltrSaveCall(L: LetterState): Promise<void> {
   const saved = t('Saved — %f is in the Letters folder and the register.', { f: ltr(S.name) });
   const warning = inOwnLanguage(answer.warning, answer.warning_ar);
   toast(warning ? `${saved} ${warning}` : saved, warning ? 'warn' : 'ok');
+  return rev;
 }
 
 export async function ltrSave(L: LetterState): Promise<void> {
-  if (!incomplete(L)) await run('Saving…', () => ltrSaveCall(L));
+  if (incomplete(L)) return;
+  const { co } = S;
+  await run('Saving…', async () => {
+    if (co) await ltrCoSave(co, () => ltrSaveCall(L));
+    else await ltrSaveCall(L);
+  });
 }
 
 export async function ltrPreview(L: LetterState): Promise<void> {

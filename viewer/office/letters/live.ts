@@ -1,0 +1,155 @@
+// A letter in live editing: its details are shared one by one beside its text, and one person at a time saves it.
+import type { Engine, WordAdapter } from '../../codoc/engine.ts';
+import type { WordState } from '../../codoc/records.ts';
+import type { LetterLiveSource } from '../../codoc/service.ts';
+import { isolated } from '../../kit/texts.ts';
+import { call } from '../base/app.ts';
+import { err } from '../base/errors.ts';
+import { toast } from '../base/page.ts';
+import { run } from '../base/run.ts';
+import { t } from '../base/texts.ts';
+import { paint } from '../events.ts';
+import { coLib } from '../live/engine.ts';
+import { coPeople } from '../live/people.ts';
+import { refusal } from '../live/requests.ts';
+import { cdErr, cdPost } from '../live/server.ts';
+import { coAdapter, coStart, type LetterSide } from '../live/session.ts';
+import { type CreateStep, coCreate, startShared } from '../live/share.ts';
+import { allSent, seeOwnSave } from '../saving/live.ts';
+import { type LetterState, type LiveDoc, type LiveStart, S } from '../state.ts';
+import { ltrSetLang, ltrSetTemplate } from './changes.ts';
+import { idOf, LTR_FIELDS, ltrTitle, mapFields } from './letter.ts';
+import { ltrOpen } from './opening.ts';
+
+type LetterFields = Record<string, string>;
+
+const idText = (id: number) => (id ? String(id) : '');
+
+/** The letter's details as they are shared. Whether it is signed is each person's own choice. */
+export const ltrCoFields = (L: LetterState): LetterFields => ({
+  ...mapFields((key) => L.f[key]),
+  lang: L.lang,
+  template_id: idText(L.tplId),
+  contact_id: idText(L.contact_id),
+  contact_name: L.contactName,
+  project_id: idText(L.project_id),
+  project_label: L.projLabel,
+});
+
+/** Takes another person's detail into the letter. */
+export function ltrCoSet(L: LetterState, key: string, value: string | null): void {
+  const text = value ?? '';
+  const field = LTR_FIELDS.find((one) => one === key);
+  if (field) L.f[field] = text;
+  else if (key === 'lang') ltrSetLang(L, text === 'ar' ? 'ar' : 'en', false);
+  else if (key === 'template_id' && idOf(text) && idOf(text) !== L.tplId) ltrSetTemplate(L, idOf(text));
+  else if (key === 'contact_id') L.contact_id = idOf(text);
+  else if (key === 'contact_name') L.contactName = text;
+  else if (key === 'project_id') L.project_id = idOf(text);
+  else if (key === 'project_label') L.projLabel = text;
+  if (!L.project_id) L.projLabel = '';
+  paint();
+}
+
+/**
+ * `joined` holds the details as they were shared when this screen joined. One that is still so on both sides counts as
+ * shared, however the letter shows it: opening a letter changes nothing for the others.
+ */
+function letterSide(L: LetterState, joined: LetterFields = {}): LetterSide {
+  const opened = ltrCoFields(L);
+  function detail([key, value]: [string, string]) {
+    const shared = (S.co?.S.base as WordState | undefined)?.fd?.[key];
+    const isUntouched = S.co && value === opened[key] && shared === joined[key];
+    return [key, isUntouched ? (shared ?? null) : value];
+  }
+  return {
+    fields: () => Object.fromEntries(Object.entries(ltrCoFields(L)).map(detail)),
+    onField: (key, value) => ltrCoSet(L, key, value),
+  };
+}
+
+const ltrCoCreate =
+  (L: LetterState): CreateStep =>
+  async (engine, members, note) => {
+    const name = ltrTitle(L);
+    const adapter = coAdapter(engine, letterSide(L)) as WordAdapter;
+    const state = adapter.initial({ dir: S.dir, lang: S.lang });
+    const source: LetterLiveSource = { type: 'letter', ...L.letter };
+    const answer = await cdPost('create', {
+      kind: 'word',
+      name,
+      state: JSON.stringify(state),
+      src: JSON.stringify(source),
+      members: JSON.stringify(members),
+      note,
+      link_only: 0,
+    });
+    const { letter_id, ref } = L.letter;
+    if (answer.ok) {
+      S.src = { kind: 'letter', ref, live: true };
+      startShared(engine, answer, state, name);
+    } else if (answer.code === 'exists' || answer.code === 'live_exists') {
+      const n = isolated(answer.by ?? '');
+      toast(t('%n is already sharing this letter live — it opens now.', { n }), 'warn');
+      void call('open_live', { letter_id, ref, how: 'exists' });
+    } else throw refusal(answer);
+  };
+
+function engineOrReason(): Promise<Engine> {
+  return coLib().catch(() => {
+    throw err(t('The live editing could not be loaded.'));
+  });
+}
+
+/** Asks with whom the letter is to be shared, and shares it. */
+export async function ltrShare(L: LetterState): Promise<void> {
+  if (!(await run('Loading…', engineOrReason))) return;
+  await coPeople({
+    name: ltrTitle(L),
+    owner: true,
+    create: (members, note) => coCreate(members, note, ltrCoCreate(L)),
+  });
+}
+
+/** Opens a shared letter. Settles when its session runs. */
+export async function ltrJoinLive(engine: Engine, start: LiveStart, source: LetterLiveSource): Promise<void> {
+  const state = start.state as WordState;
+  const shared = { ...state.fd };
+  const project_id = idOf(shared.project_id);
+  await ltrOpen({
+    letter: source,
+    mode: 'letter',
+    isNew: false,
+    fields: {
+      ...mapFields((key) => shared[key] ?? ''),
+      lang: shared.lang,
+      template_id: idOf(shared.template_id),
+    },
+    project: project_id ? { id: project_id, name: shared.project_label } : undefined,
+    contact: { cid: idOf(shared.contact_id), name: shared.contact_name || shared.to_name },
+    body_html: engine.Word.html(state) || '<p></p>',
+  });
+  coStart(engine, start, letterSide(S.L!, shared));
+}
+
+/** Runs a letter's save while nobody else saves it. `save` answers the revision that it wrote. */
+export async function ltrCoSave(co: LiveDoc, save: () => Promise<number>): Promise<void> {
+  const { id } = co;
+  const { client } = co.S;
+  const end = (ok: 0 | 1, rev: number) => cdPost('saved', { id, client, rev, ok, stamp: '{}', src: '' });
+  await allSent(co);
+  const begun = await cdPost('save-begin', { id, client });
+  if (!begun.ok) {
+    const busy = '%n is saving this document right now — try again in a moment.';
+    throw err(begun.code === 'busy' ? t(busy, { n: isolated(begun.by ?? '') }) : cdErr(begun));
+  }
+  let rev: number;
+  try {
+    rev = await save();
+  } catch (failure) {
+    void end(0, co.S.rev);
+    throw failure;
+  }
+  const told = await end(1, rev);
+  if (told.ok && told.saved) seeOwnSave(co, told.saved);
+}
