@@ -6,6 +6,7 @@ import type { OpRefusal, SyncAnswer, SyncRequest } from '../service.ts';
 import { Clock } from '../testing/clock.ts';
 import { PlainEditor } from '../testing/plain-editor.ts';
 import { Session } from './session.ts';
+import type { WordSession } from './word-editor.ts';
 
 const A4 = { w: 11906, h: 16838, top: 1440 } as PageSetup;
 const paragraph = (text: string) => `<p>${text}</p>`;
@@ -80,7 +81,7 @@ function open(texts: Record<string, string> = { a: 'one', b: 'two', c: 'three' }
     },
   });
   editor.list.fill(state.order.map((id) => ({ id, html: state.b[id]! })));
-  editor.bind(state, session);
+  editor.bind(state, session as WordSession);
   session.start();
   const block = (id: string) => editor.list.blocks.find((one) => one.id === id)!;
   return {
@@ -354,4 +355,104 @@ it('makes the editor anew after an error in it; until then it is locked and noth
   expect(live.shown()).toEqual(['mine', 'two', 'three', 'four']);
   expect(live.shared()).toEqual(live.shown());
   expect(live.pushes()).toEqual([[expect.objectContaining({ o: 'set', id: 'a' })]]);
+});
+
+it('a whole refusal throws back only the change that it is about', async () => {
+  const live = open();
+  const { server, clock, editor } = live;
+  await clock.run(10);
+  for (let i = 0; i < 9; i++)
+    server.script.push((body) =>
+      body.ops.includes('huge') ? { ok: false, code: 'too_large', error: 'Too much.' } : server.answer(body),
+    );
+  live.type('a', 'mine');
+  live.cut('b');
+  editor.list.blocks.push({ id: '', html: paragraph('huge') }, { id: '', html: paragraph('behind it') });
+  editor.fields!.subject = 'New offer';
+  server.other({ o: 'set', id: 'c', h: paragraph('other') });
+  await clock.run(1500);
+  expect(live.shown()).toEqual(['mine', 'other', 'behind it']);
+  expect(live.shared()).toEqual(live.shown());
+  expect(server.state.fd).toEqual({ subject: 'New offer' });
+  expect(live.notKept()).toEqual([['huge', 'too_large', '']]);
+  expect(live.notices).toEqual([{ refused: 'too_large', error: 'Too much.' }]);
+});
+
+type Live = ReturnType<typeof open>;
+const pause = 2000;
+
+it.each<[string, (live: Live) => Promise<unknown> | unknown, string[], string[]]>([
+  [
+    'typing without a pause is one step, also the part that was not sent yet',
+    async (live) => {
+      for (const text of ['m', 'mi', 'min']) {
+        live.type('a', text);
+        await live.clock.run(1000);
+      }
+      live.type('a', 'mine');
+    },
+    ['one', 'two', 'three'],
+    ['mine', 'two', 'three'],
+  ],
+  [
+    'after a pause only the last typing is taken back',
+    async (live) => {
+      live.type('a', 'mine');
+      await live.clock.run(pause);
+      live.type('a', 'mine again');
+    },
+    ['mine', 'two', 'three'],
+    ['mine again', 'two', 'three'],
+  ],
+  [
+    'a split is joined again',
+    (live) => live.split('b', 'tw', 'o'),
+    ['one', 'two', 'three'],
+    ['one', 'tw', 'o', 'three'],
+  ],
+  [
+    'deleted neighbours come back in their order',
+    (live) => ['a', 'b', 'c'].forEach(live.cut),
+    ['one', 'two', 'three'],
+    [''],
+  ],
+  [
+    'a paragraph that somebody changed since is left alone',
+    async (live) => {
+      live.type('b', 'mine');
+      await live.clock.run(pause);
+      live.type('a', 'mine');
+      await live.clock.run(pause);
+      live.server.other({ o: 'set', id: 'a', h: paragraph('mine and theirs') });
+    },
+    ['mine and theirs', 'two', 'three'],
+    ['mine and theirs', 'mine', 'three'],
+  ],
+  [
+    'half of a split would lose text: none of it is taken back when somebody changed the other half',
+    async (live) => {
+      live.split('b', 'tw', 'o');
+      await live.clock.run(pause);
+      live.server.other({ o: 'set', id: 'b', h: paragraph('tw and theirs') });
+    },
+    ['one', 'tw and theirs', 'o', 'three'],
+    ['one', 'tw and theirs', 'o', 'three'],
+  ],
+])('undo: %s', async (_, change, undone, redone) => {
+  const live = open();
+  await live.clock.run(10);
+  await change(live);
+  if (live.session.pending()) live.session.undo(false);
+  else {
+    await live.clock.run(5000);
+    live.session.undo(false);
+  }
+  expect(live.shown()).toEqual(undone);
+  await live.clock.run(5000);
+  expect(live.shared()).toEqual(undone);
+  live.session.undo(true);
+  expect(live.shown()).toEqual(redone);
+  await live.clock.run(5000);
+  expect(live.shared()).toEqual(redone);
+  expect(live.notKept()).toEqual([]);
 });

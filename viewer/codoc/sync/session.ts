@@ -40,7 +40,7 @@ const MOST_AFTER_FAILURE = 15_000;
 
 const FLUSH_TIME = 15_000;
 const FLUSH_CHECK = 120;
-/** A block with more characters is sent less often. */
+/** A block with more characters is sent less often while somebody types in it. */
 const HEAVY = 65_536;
 const MOST_NOT_KEPT = 50;
 /** After so many refusals without an accepted push it is no longer one change that spoils the others. */
@@ -92,6 +92,7 @@ export class Session implements LiveSession<LiveState> {
   /** How many ops a push may have: fewer while the change is sought for which the server refused a whole push. */
   #room = Number.POSITIVE_INFINITY;
   #refusals = 0;
+  /** The last change had a block that takes long to send. */
   #heavy = false;
   #pending = false;
   /** The person changed something since the editor was last read. */
@@ -110,7 +111,7 @@ export class Session implements LiveSession<LiveState> {
     this.rev = revision(options.rev);
     this.base = options.state;
     this.view = options.state;
-    this.#exchange = new Exchange(this.#timers, (answer) => this.#answered(answer));
+    this.#exchange = new Exchange(this.#timers, (answer) => this.#handle(answer));
     this.#side =
       options.kind === 'word'
         ? new WordSide(this as LiveSession<WordState>, options.adapter as WordEditorAdapter)
@@ -177,7 +178,10 @@ export class Session implements LiveSession<LiveState> {
 
   undo(redo: boolean): boolean {
     if (!this.#writes || this.applying || this.#rebuild) return false;
-    const done = this.#side.undo(redo);
+    let done = false;
+    this.#try(() => {
+      done = this.#side.undo(redo);
+    });
     if (done) this.changed();
     return done;
   }
@@ -226,7 +230,7 @@ export class Session implements LiveSession<LiveState> {
     if (!this.#writes) return null;
     this.#touched = false;
     const local = this.#side.diff(send);
-    this.#heavy = local.ops.some((op) => 'h' in op && op.h.length > HEAVY);
+    if (local.ops.length > 0) this.#heavy = local.ops.some((op) => 'h' in op && op.h.length > HEAVY);
     return local;
   }
 
@@ -241,7 +245,7 @@ export class Session implements LiveSession<LiveState> {
     const ready = !this.#rebuild && this.#try(() => this.#makePush());
     if (ready) this.#send();
     else {
-      if (!this.#rebuild) this.#fail();
+      if (!this.#rebuild) this.#netFail();
       this.schedule(this.#delay());
     }
   }
@@ -282,13 +286,13 @@ export class Session implements LiveSession<LiveState> {
     return this.others().length > 0 ? TOGETHER : ALONE;
   }
 
-  #answered(answer?: SyncResult): void {
+  #handle(answer?: SyncResult): void {
     if (this.stopped) return;
     const done = this.#try(() => {
       if (answer?.ok) this.#take(readAnswer(answer, this.client, this.#push ?? []));
       else this.#refusal(answer);
     });
-    if (!done) this.#fail();
+    if (!done) this.#netFail();
     this.schedule(this.#delay());
   }
 
@@ -304,8 +308,9 @@ export class Session implements LiveSession<LiveState> {
     const wrote = this.#writes;
     this.role = answer.role ?? this.role;
     this.ended ||= answer.info?.status === 'ended';
-    const lost = !wrote || this.#writes ? undefined : this.ended ? 'ended' : 'read_only';
-    const drop = reset?.why === 'restore' && this.kind === 'word' ? 'restore' : lost;
+    const locked = !wrote || this.#writes ? undefined : this.ended ? 'ended' : 'read_only';
+    // Cells still fit into an earlier version, paragraphs may not.
+    const drop = reset?.why === 'restore' && this.kind === 'word' ? 'restore' : locked;
     if (reset || (drop && local && local.ops.length > 0))
       this.#makeAnew({ local, lost: answer.refused, ...(drop && { drop }) });
     else this.#paint(local, () => this.#side.show({ arrived, pushed, refused: answer.refused, local }));
@@ -355,17 +360,18 @@ export class Session implements LiveSession<LiveState> {
     const code = answer?.code ?? '';
     if (code === 'not_found' || code === 'forbidden') this.#leave(code);
     else if (code === 'ended' || code === 'read_only') {
+      const news = code === 'ended' && !this.ended;
       this.#fails = 0;
       this.#withdraw(code);
       if (code === 'ended') this.ended = true;
       else this.role = 'view';
       this.#lock();
       this.#showStatus();
-      if (code === 'ended') this.#emit('info', { ended: true });
+      if (news) this.#emit('info', { ended: true });
     } else if (answer && this.#push && WHOLE_REFUSALS.includes(code)) {
       this.#fails = 0;
       this.#refusedWhole(this.#push, code, answer);
-    } else this.#fail();
+    } else this.#netFail();
   }
 
   /** This person is no longer in the document. */
@@ -412,7 +418,9 @@ export class Session implements LiveSession<LiveState> {
     const refused = push.map((op) => ({ op, code, by: '' }));
     this.#paint(local, () => this.#side.refuse(refused, local));
     this.#emit('info', { refused: code, ...(error && { error }), ...(error_ar && { error_ar }) });
-    this.#emit('dirty', this.pending());
+    const more = this.pending();
+    if (more) this.schedule(AFTER_EDIT);
+    this.#emit('dirty', more);
   }
 
   #paint(local: Local | null, work: () => void): void {
@@ -429,7 +437,7 @@ export class Session implements LiveSession<LiveState> {
     const done = this.#try(() => this.#side.rebuild(how.local, how.lost, how.drop));
     this.applying = false;
     this.#rebuild = done ? null : how;
-    if (!done) this.#fail();
+    if (!done) this.#netFail();
     if (before !== this.#rebuild) this.#lock();
   }
 
@@ -437,7 +445,7 @@ export class Session implements LiveSession<LiveState> {
     this.#try(() => this.#side.readOnly(!this.#writes || this.#rebuild !== null));
   }
 
-  #fail(): void {
+  #netFail(): void {
     this.#fails++;
     this.#setStatus('offline');
   }
