@@ -40,6 +40,10 @@ const hasOldWebView = () =>
   run('/usr/bin/python3', ['-c', 'import PyQt6.QtWebEngineWidgets'], 'ignore') &&
   run('xvfb-run', ['--help'], 'ignore');
 
+/** The nearest that Linux has to an iPhone's web view. */
+const hasAppleWebView = () =>
+  run('/usr/bin/python3', ['-c', 'import gi; gi.require_version("WebKit2", "4.1")'], 'ignore');
+
 const hasPdfPrograms = () => run('sh', ['-c', 'command -v qpdf && command -v pdftoppm'], 'ignore');
 
 const mayInstall = () => process.getuid?.() === 0 && run('sh', ['-c', 'command -v apt-get'], 'ignore');
@@ -80,6 +84,7 @@ function installPrograms() {
     ...(findChromium() ? [] : ['chromium']),
     // The oldest web view that the app's phones have; its test says so when it is missing.
     ...(command === 'test' && !hasOldWebView() ? ['python3-pyqt6.qtwebengine', 'xvfb', 'xauth'] : []),
+    ...(command === 'test' && !hasAppleWebView() ? ['gir1.2-webkit2-4.1', 'python3-gi'] : []),
     // Readers of other makers, which judge the PDF files; those tests too say when they are missing.
     ...(command === 'test' && !hasPdfPrograms() ? ['qpdf', 'poppler-utils'] : []),
   ];
@@ -133,21 +138,31 @@ function test() {
   return failed === 0;
 }
 
-async function bench() {
-  if (!build()) return false;
+/** Builds the pages, and answers what a TypeScript module exports that works on them. */
+async function onBuild(path) {
+  if (!build()) process.exit(1);
   const { runnerImport } = await import('vite');
-  const { module } = await runnerImport('./bench/run.ts');
-  await module.bench(words);
+  return (await runnerImport(path)).module;
+}
+
+async function bench() {
+  await (await onBuild('./bench/run.ts')).bench(words);
+  return true;
+}
+
+async function pictures() {
+  await (await onBuild('./scripts/pictures.ts')).takePictures();
   return true;
 }
 
 installPackages();
-if (command === 'test' || command === 'bench') installPrograms();
+if (['test', 'bench', 'pictures'].includes(command)) installPrograms();
 if (command === 'test' || command === 'start') installConverter();
 const commands = {
   start: () => tool('vite', ['--clearScreen', 'false', ...words]),
   build,
   test,
   bench,
+  pictures,
 };
 process.exit((await commands[command]()) ? 0 : 1);
