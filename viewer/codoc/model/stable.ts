@@ -17,6 +17,22 @@ export function stable(value: unknown): string {
   return `{${text}}`;
 }
 
+/** Whether the texts of two values are equal, found out without making them. */
+export function isSame(a: unknown, b: unknown): boolean {
+  if (a === b || (a ?? null) === (b ?? null)) return true;
+  if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) return false;
+  if (Array.isArray(a) || Array.isArray(b))
+    return (
+      Array.isArray(a) && Array.isArray(b) && a.length === b.length && a.every((one, i) => isSame(one, b[i]))
+    );
+  const [first, second] = [a as Record<string, unknown>, b as Record<string, unknown>];
+  for (const key in second) if (second[key] !== undefined && first[key] === undefined) return false;
+  for (const key in first)
+    if (first[key] !== undefined && (second[key] === undefined || !isSame(first[key], second[key])))
+      return false;
+  return true;
+}
+
 /** A copy that shares nothing with the value. Both are plain JSON. */
 export const clone = <Value>(value: Value): Value =>
   value === undefined || value === null ? value : JSON.parse(JSON.stringify(value));

@@ -20,6 +20,7 @@ import type {
 import type { LiveKind, LiveRole, Person } from '../service.ts';
 import { type Answer, type LiveOp, readAnswer, revision } from './answer.ts';
 import { Exchange } from './exchange.ts';
+import type { SheetEditorAdapter } from './sheet-editor.ts';
 import { SheetSide } from './sheet-side.ts';
 import type { Arrived, LiveSession, Refused, Side } from './side.ts';
 import type { WordEditorAdapter } from './word-editor.ts';
@@ -115,7 +116,7 @@ export class Session implements LiveSession<LiveState> {
     this.#side =
       options.kind === 'word'
         ? new WordSide(this as LiveSession<WordState>, options.adapter as WordEditorAdapter)
-        : new SheetSide(this as LiveSession<SheetState>, options.adapter);
+        : new SheetSide(this as LiveSession<SheetState>, options.adapter as SheetEditorAdapter);
   }
 
   start(): this {

@@ -30,6 +30,7 @@ export function plainGrid(sheets: readonly GridSheet[]): PlainGrid {
     apply: (edits, by) => book.apply(edits, by),
     undo: () => void book.undo(),
     redo: () => void book.redo(),
+    typed: () => null,
     commit: async () => {},
     view(how) {
       editable = how.editable ?? editable;

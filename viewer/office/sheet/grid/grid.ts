@@ -39,7 +39,8 @@ export function createGrid(
   events.on('changed', tell);
   events.on('selected', () => tell('sel'));
   view.events.on('pinched', (zoom) => options.onZoom?.(zoom));
-  events.on('typed', () => options.onTyping?.(!!grid.typing && grid.typing.text !== grid.typing.original));
+  const typed = () => (grid.typing && grid.typing.text !== grid.typing.original ? grid.typing.text : null);
+  events.on('typed', () => options.onTyping?.(typed() !== null));
   const calc = connectCalc(book);
   const computeForEditing = () => void (grid.editable && calc.computeAll());
   events.on('modeChanged', computeForEditing);
@@ -61,6 +62,7 @@ export function createGrid(
     },
     undo: () => undo(grid),
     redo: () => redo(grid),
+    typed,
     commit() {
       leaveTyping(grid);
       return calc.settled();

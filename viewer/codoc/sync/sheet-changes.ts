@@ -1,0 +1,166 @@
+// What the person has changed in the grid and the server has not got yet. The grid tells every change exactly, so only the
+// cells and settings noted here are ever compared.
+import type { Change, GridSheet, SheetGrid, SheetSettings } from '../grid.ts';
+import { cellText } from '../model/compare.ts';
+import {
+  eachSharedCell,
+  gridCell,
+  metaOf,
+  recordOf,
+  sharedCell,
+  sharedSetting,
+} from '../model/grid-sheets.ts';
+import { rcCfg } from '../model/lines.ts';
+import { Sheet } from '../model/sheet.ts';
+import { isSame } from '../model/stable.ts';
+import type { LinesOp, SheetLocal, SheetOp, SheetRecord, SheetState } from '../records.ts';
+import { inverse, isFollowed, linesOf, movedKey, noted, unitOf } from './sheet-ops.ts';
+
+export const CFG = Sheet.CFG as readonly (keyof SheetSettings)[];
+
+interface Marks {
+  /** By key, whether the change only followed from others. */
+  cells: Map<string, boolean>;
+  /** Any cell may differ. */
+  all: boolean;
+  settings: boolean;
+  /** The tab changed, or the sheet came or went. */
+  tab: boolean;
+}
+
+export class SheetChanges {
+  /**
+   * The person made the last change of contents that this screen knows of. Then it is this screen that sends the formulas'
+   * results: of two that both did, each would for ever correct the other's.
+   */
+  owesResults = false;
+  #lines: LinesOp[] = [];
+  #marks = new Map<string, Marks>();
+
+  constructor(private readonly grid: SheetGrid) {
+    grid.listen((change) => {
+      if (change !== 'sel') this.#take(change);
+    });
+  }
+
+  /** The moved lines that were not sent yet. */
+  get lines(): readonly LinesOp[] {
+    return this.#lines;
+  }
+
+  clear(): void {
+    this.#lines = [];
+    this.#marks.clear();
+  }
+
+  #of(sid: string): Marks {
+    const marks = this.#marks.get(sid) ?? { cells: new Map(), all: false, settings: false, tab: false };
+    this.#marks.set(sid, marks);
+    return marks;
+  }
+
+  #take({ edits, by }: Change): void {
+    if (by === 'person') this.owesResults = true;
+    else if (by !== 'formulas' || !this.owesResults) return;
+    const rewrites =
+      by === 'formulas' || edits.some(({ kind }) => kind === 'lines' || kind === 'tab' || kind === 'remove');
+    for (const edit of edits) {
+      const { sheet: s } = edit;
+      if (edit.kind === 'lines') this.#move({ o: 'rc', s, d: edit.d, at: edit.at, n: edit.n });
+      else if (edit.kind === 'cells')
+        for (const { r, c, v } of edit.cells) this.#mark(s, `${r},${c}`, rewrites && !!v?.f);
+      else if (edit.kind === 'settings') this.#of(s).settings ||= !!edit.config;
+      else if (edit.kind === 'tab') this.#of(s).tab = true;
+      else this.addSheet(s);
+    }
+  }
+
+  #mark(sid: string, key: string, followed: boolean): void {
+    const { cells } = this.#of(sid);
+    cells.set(key, followed && cells.get(key) !== false);
+  }
+
+  #move(op: LinesOp): void {
+    const marks = this.#of(op.s);
+    const cells = new Map<string, boolean>();
+    for (const [key, followed] of marks.cells) {
+      const moved = movedKey(key, [op]);
+      if (moved) cells.set(moved, followed);
+    }
+    marks.cells = cells;
+    this.#lines.push(op);
+  }
+
+  /** The sheet came or went as a whole. */
+  addSheet(sid: string): void {
+    this.#lines = this.#lines.filter(({ s }) => s !== sid);
+    this.#marks.set(sid, { cells: new Map(), all: true, settings: true, tab: true });
+  }
+
+  /** The server has not got these ops, which were made before all that is noted here: the next diff finds them again. */
+  putBack(ops: readonly SheetOp[]): void {
+    const later = this.#lines;
+    this.#lines = [...linesOf(ops), ...later];
+    for (const op of ops) {
+      if (op.o === 'cell') {
+        const key = movedKey(op.k, linesOf(later, op.s));
+        if (key) this.#mark(op.s, key, isFollowed(op));
+      } else if (op.o === 'cfg') this.#of(op.s).settings = true;
+      else if (op.o === 'meta') this.#of(op.s).tab = true;
+      else if (op.o === 'sadd' || op.o === 'sdel') this.addSheet(op.s);
+    }
+  }
+
+  diff(view: SheetState): SheetLocal {
+    const sheets = new Map(this.grid.sheets().map((sheet) => [sheet.index, sheet]));
+    const rcs = this.#lines.filter(({ s }) => sheets.has(s) && Sheet.sheet(view, s)).map((op) => ({ ...op }));
+    const ops: SheetOp[] = [...rcs];
+    const removed: SheetOp[] = [];
+    for (const [s, marks] of this.#marks) {
+      const [sheet, record] = [sheets.get(s), Sheet.sheet(view, s)];
+      if (sheet && record) ops.push(...this.#changesOf(sheet, record, marks, linesOf(rcs, s)));
+      else if (marks.tab && sheet) ops.push({ o: 'sadd', s, v: recordOf(sheet) });
+      else if (marks.tab && record) removed.push({ o: 'sdel', s });
+    }
+    ops.push(...removed);
+    return {
+      ops,
+      keys: Object.fromEntries(ops.flatMap((op) => unitOf(op) ?? []).map((key) => [key, 1])),
+      rcs,
+    };
+  }
+
+  /** What is found to be as it was is forgotten. */
+  #changesOf(sheet: GridSheet, record: SheetRecord, marks: Marks, lines: LinesOp[]): SheetOp[] {
+    const s = sheet.index;
+    const ops: SheetOp[] = [];
+    const meta = metaOf(sheet);
+    marks.tab &&= !isSame(meta, record.m);
+    if (marks.tab) ops.push({ o: 'meta', s, v: meta });
+    if (marks.settings) {
+      const before = { ...record.cfg };
+      for (const { d, at, n } of lines) rcCfg(before, d, at, n);
+      for (const k of CFG) {
+        const v = sharedSetting(sheet.config, k);
+        if (!isSame(v, sharedSetting(before, k))) ops.push({ o: 'cfg', s, k, v: v ?? null });
+      }
+      marks.settings = ops.some(({ o }) => o === 'cfg');
+    }
+    if (marks.all) {
+      eachSharedCell(sheet, (key) => marks.cells.set(key, false));
+      for (const key in record.c) marks.cells.set(key, false);
+      marks.all = false;
+    }
+    const back = inverse(lines);
+    for (const [k, followed] of marks.cells) {
+      const old = movedKey(k, back);
+      const [now, before] = [gridCell(sheet, k), sharedCell(old && record.c[old])];
+      if (isSame(now, before)) marks.cells.delete(k);
+      else {
+        const text = followed || cellText(now) === cellText(before) ? '' : cellText(now).trim();
+        ops.push(noted({ o: 'cell', s, k, v: now }, { text, followed }));
+      }
+    }
+    return ops;
+  }
+}

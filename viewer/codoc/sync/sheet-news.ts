@@ -1,0 +1,168 @@
+// What an answer of the server means for the grid: how its lines move, which of its units may differ from the shared state,
+// and what becomes of the changes that the person has not sent yet.
+import { cellText } from '../model/compare.ts';
+import { Sheet } from '../model/sheet.ts';
+import { whole } from '../model/stable.ts';
+import type { LinesOp, Pushed, SheetOp, SheetState } from '../records.ts';
+import { PendingOps } from './pending-ops.ts';
+import { applyTo, copyFor } from './sheet-copy.ts';
+import { inverse, linesOf, lostText, movedKey, sheetOf, unitOf } from './sheet-ops.ts';
+import { Doubts } from './sheet-repair.ts';
+import type { Arrived, Refused } from './side.ts';
+
+export interface LostText {
+  text: string;
+  why: string;
+  who: string;
+}
+
+/** The texts that the op would have written and the state does not hold. */
+function textsOf(op: SheetOp, base: SheetState): string[] {
+  if (op.o !== 'sadd') return lostText(op) ? [lostText(op)] : [];
+  const held = Sheet.sheet(base, op.s)?.c ?? {};
+  return Object.entries(op.v.c).flatMap(([key, cell]) => {
+    const text = cellText(cell).trim();
+    return text && text !== cellText(held[key]).trim() ? [text] : [];
+  });
+}
+
+export class SheetNews {
+  /** In the grid's lines as they are after the moves before. */
+  moves: LinesOp[] = [];
+  /** By sheet id. */
+  readonly doubts = new Map<string, Doubts>();
+  /** Sheets may have come or gone. */
+  listDoubtful = false;
+  readonly lost: LostText[] = [];
+  /** Who deleted lines or a sheet last. */
+  deletedBy = '';
+  /** What the person has still to send, as it reads now. */
+  unsent: SheetOp[];
+  /** What the grid has to show. */
+  wanted: SheetState;
+
+  /** `base` is the state after the whole answer. */
+  constructor(
+    private readonly base: SheetState,
+    unsent: readonly SheetOp[],
+  ) {
+    this.unsent = [...unsent];
+    this.wanted = base;
+  }
+
+  doubt(sid: string): Doubts {
+    const doubts = this.doubts.get(sid) ?? new Doubts();
+    this.doubts.set(sid, doubts);
+    return doubts;
+  }
+
+  #lose(op: SheetOp, why: string, who: string): void {
+    for (const text of textsOf(op, this.base)) this.lost.push({ text, why, who });
+  }
+
+  answer(
+    arrived: readonly Arrived<SheetOp>[],
+    pushed: readonly Pushed<SheetOp>[],
+    refused: readonly Refused<SheetOp>[],
+  ): void {
+    const pending = new PendingOps(pushed, this.unsent);
+    const loseDeleted = (why: string, who: string) => {
+      for (const op of pending.lost.splice(0)) this.#lose(op, why, who);
+    };
+    for (const { op, code, by } of refused) {
+      if (op.o !== 'rc') continue;
+      this.moves.push(...pending.takeBack(op.c));
+      this.doubt(op.s).addAll();
+      loseDeleted(code, by);
+    }
+    for (const { op, own, applied } of arrived) {
+      if (op.o === 'rc' && applied) {
+        const lines = { ...op, at: whole(op.at), n: whole(op.n) };
+        const doubts = this.doubt(op.s);
+        doubts.cells = new Set([...doubts.cells].flatMap((key) => movedKey(key, [lines]) ?? []));
+        const isAlone = !own && !pending.changes(op.s);
+        const moves = own ? pending.confirm(lines) : pending.arrive(lines);
+        if (moves.length > 0 && !isAlone) doubts.addAll();
+        this.moves.push(...moves);
+        if (lines.n < 0 && !own) this.deletedBy = op.un;
+        loseDeleted('gone', op.un);
+      } else this.#note(op, applied);
+      if (own) pending.settle(op.c);
+      if (op.o === 'sdel') this.deletedBy = op.un;
+    }
+    this.unsent = pending.unsent;
+    for (const one of refused) this.#takeBack(one, pending.settle(one.op.c));
+    this.#place('gone');
+  }
+
+  #note(op: SheetOp, applied: boolean): void {
+    const doubts = this.doubt(sheetOf(op));
+    if (op.o === 'cell' && applied) doubts.cells.add(op.k);
+    else if (op.o === 'cfg' && applied) doubts.settings = true;
+    else if (op.o === 'meta' && applied) doubts.tab = true;
+    else if (op.o !== 'evt') {
+      doubts.addAll();
+      this.listDoubtful = true;
+    }
+  }
+
+  /** `now` is the refused op as it reads after what has arrived; null when its lines are gone. */
+  #takeBack({ op, code, by }: Refused<SheetOp>, now: SheetOp | null): void {
+    this.#note(now ?? op, op.o !== 'rc');
+    const isNewer = now && this.unsent.some((one) => unitOf(one) === unitOf(now));
+    if (isNewer) return;
+    // Somebody moved lines meanwhile, over which the server moves no setting.
+    if (now?.o === 'cfg' && code === 'gone') this.unsent.push(now);
+    else this.#lose(op, code, by);
+  }
+
+  /** The state with the unsent ops on top. Those that do not fit any more, such as on a removed sheet, are lost. */
+  #place(why: string): void {
+    if (this.unsent.length === 0) return;
+    const wanted = copyFor(this.base, this.unsent);
+    this.unsent = this.unsent.filter((op) => {
+      const fits = applyTo(wanted, op, null).ok;
+      if (!fits) this.#lose(op, why, this.deletedBy);
+      return fits;
+    });
+    this.wanted = wanted;
+  }
+
+  /**
+   * The server took nothing of a push. Where lines moved in it, or since, the rest of the sheet's changes cannot be placed
+   * any more: the sheet goes back to the shared state.
+   */
+  refuse(refused: readonly Refused<SheetOp>[]): void {
+    const pushed = refused.map(({ op }) => op);
+    const moved = new Set(linesOf([...pushed, ...this.unsent]).map(({ s }) => s));
+    const isMoved = (op: SheetOp) => moved.has(sheetOf(op));
+    this.moves.push(...inverse(linesOf([...pushed, ...this.unsent])));
+    for (const sid of moved) this.doubt(sid).addAll();
+    const dropped = this.unsent.filter(isMoved);
+    const newer = new Set(this.unsent.map(unitOf));
+    this.unsent = this.unsent.filter((op) => !isMoved(op));
+    for (const { op, code, by } of refused) {
+      this.#note(op, op.o !== 'rc');
+      if (!newer.has(unitOf(op))) this.#lose(op, code, by);
+    }
+    const [{ code, by }] = refused;
+    for (const op of dropped) this.#lose(op, code, by);
+    this.#place('gone');
+  }
+
+  /**
+   * The grid, which has these sheets, is made anew. With `drop` nothing more of the person's is taken: not even their moved
+   * lines stay, with which what is not shared, such as links, would lie in other rows.
+   */
+  startAnew(sids: readonly string[], lost: readonly Refused<SheetOp>[], drop?: string): void {
+    for (const sid of [...Sheet.sids(this.base), ...sids]) this.doubt(sid).addAll();
+    this.listDoubtful = true;
+    if (drop) {
+      this.moves.push(...inverse(linesOf([...lost.map(({ op }) => op), ...this.unsent])));
+      for (const op of this.unsent.splice(0)) this.#lose(op, drop, '');
+    }
+    const newer = new Set(this.unsent.map(unitOf));
+    for (const { op, code, by } of lost) if (!newer.has(unitOf(op))) this.#lose(op, code, by);
+    this.#place('reset');
+  }
+}

@@ -1,0 +1,87 @@
+// The edits that bring a sheet of the grid to the shared state, for as much of it as may differ.
+import type { Edit, GridCell, GridSheet, SheetSettings } from '../grid.ts';
+import {
+  eachSharedCell,
+  gridCell,
+  metaOf,
+  placeOf,
+  sharedCell,
+  sharedSetting,
+} from '../model/grid-sheets.ts';
+import { isSame } from '../model/stable.ts';
+import type { SheetRecord } from '../records.ts';
+import { CFG } from './sheet-changes.ts';
+
+/** The units of a sheet that may differ from the shared state. */
+export class Doubts {
+  cells = new Set<string>();
+  /** Any cell. */
+  all = false;
+  settings = false;
+  tab = false;
+
+  /** Nothing of the sheet is sure any more. */
+  addAll(): void {
+    this.all = true;
+    this.settings = true;
+    this.tab = true;
+  }
+}
+
+function tabEdits(sheet: GridSheet, { m }: SheetRecord): Edit[] {
+  const now = metaOf(sheet);
+  const wanted = {
+    name: m.name || now.name,
+    order: m.order || 0,
+    color: m.color || undefined,
+    hide: m.hide ? 1 : undefined,
+  };
+  return isSame(now, wanted) ? [] : [{ kind: 'tab', sheet: sheet.index, ...wanted }];
+}
+
+function settingsEdits(sheet: GridSheet, { cfg }: SheetRecord): Edit[] {
+  const config: SheetSettings = { ...sheet.config };
+  const changed = CFG.filter((key) => !isSame(sharedSetting(config, key), sharedSetting(cfg, key)));
+  for (const key of changed) {
+    delete config[key];
+    const value = sharedSetting(cfg, key);
+    if (value) Object.assign(config, { [key]: value });
+  }
+  return changed.length > 0 ? [{ kind: 'settings', sheet: sheet.index, config }] : [];
+}
+
+/** Results are left to the grid, which computes them anew. */
+const withoutResult = ({ v: _v, m: _m, ct, ...rest }: GridCell) => ({ ...rest, fa: ct?.fa });
+
+function isShown(now: GridCell | null, wanted: GridCell | null): boolean {
+  if (isSame(now, wanted)) return true;
+  return !!now?.f && now.f === wanted?.f && isSame(withoutResult(now), withoutResult(wanted));
+}
+
+function cellEdits(sheet: GridSheet, { c }: SheetRecord, doubts: Doubts): Edit[] {
+  const cells: { r: number; c: number; v: GridCell | null }[] = [];
+  const add = (key: string, v: GridCell | null) => {
+    const place = placeOf(key);
+    if (place) cells.push({ r: place[0], c: place[1], v });
+  };
+  if (doubts.all) {
+    for (const key in c) {
+      const wanted = sharedCell(c[key]);
+      if (!isShown(gridCell(sheet, key), wanted)) add(key, wanted);
+    }
+    eachSharedCell(sheet, (key) => {
+      if (!(key in c)) add(key, null);
+    });
+  } else
+    for (const key of doubts.cells) {
+      const wanted = sharedCell(c[key]);
+      if (!isSame(gridCell(sheet, key), wanted)) add(key, wanted);
+    }
+  return cells.length > 0 ? [{ kind: 'cells', sheet: sheet.index, cells }] : [];
+}
+
+export const repairs = (sheet: GridSheet, record: SheetRecord, doubts: Doubts): Edit[] => [
+  ...(doubts.tab ? tabEdits(sheet, record) : []),
+  ...(doubts.settings ? settingsEdits(sheet, record) : []),
+  ...(doubts.all || doubts.cells.size > 0 ? cellEdits(sheet, record, doubts) : []),
+];

@@ -1,0 +1,199 @@
+// A live workbook in its grid: finds what the person changed, shows what others did, and takes refused changes back.
+import type { Edit } from '../grid.ts';
+import { gridCell, lsSheetOf } from '../model/grid-sheets.ts';
+import { Sheet } from '../model/sheet.ts';
+import type {
+  ApplyResult,
+  AuthorStamp,
+  CaretRecord,
+  PresenceEntry,
+  Pushed,
+  Sequenced,
+  SheetLocal,
+  SheetOp,
+  SheetState,
+} from '../records.ts';
+import { moveOf } from './line-log.ts';
+import { applyTo, copyFor } from './sheet-copy.ts';
+import type { SheetEditorAdapter, SheetSession } from './sheet-editor.ts';
+import { type LostText, SheetNews } from './sheet-news.ts';
+import { isFollowed, linesOf, movedKey } from './sheet-ops.ts';
+import { repairs } from './sheet-repair.ts';
+import type { Arrived, News, Refused, Side } from './side.ts';
+
+export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
+  /** Another one comes when the server replaces the whole document. */
+  #base: SheetState;
+  /** An error left the grid half painted. */
+  #broken = false;
+  #push: readonly Pushed<SheetOp>[] = [];
+  #unlisten = () => {};
+
+  constructor(
+    private readonly session: SheetSession,
+    private readonly adapter: SheetEditorAdapter,
+  ) {
+    this.#base = session.base;
+  }
+
+  apply(state: SheetState, op: SheetOp, stamp: AuthorStamp | null): ApplyResult {
+    const result = applyTo(state, op, stamp);
+    if (result.ok && 'rev' in op) this.adapter.log.take(op as Sequenced<SheetOp>);
+    return result;
+  }
+
+  copyFor(state: SheetState, ops: readonly SheetOp[]): SheetState {
+    return copyFor(state, ops);
+  }
+
+  attach(): void {
+    const { session, adapter } = this;
+    const { grid, changes } = adapter;
+    adapter.attach(session);
+    this.#unlisten = grid.listen((change) => {
+      if (change === 'sel') session.caretMoved();
+      else if (change.by === 'person' || (change.by === 'formulas' && changes.owesResults)) session.changed();
+    });
+  }
+
+  detach(): void {
+    this.#unlisten();
+    this.adapter.detach();
+  }
+
+  readOnly(on: boolean): void {
+    this.adapter.readOnly(on);
+  }
+
+  caret(): CaretRecord | null {
+    const { sheet, ranges } = this.adapter.grid.selection();
+    const last = ranges.at(-1);
+    return last ? { k: 's', s: sheet, r: last.row, c: last.column } : null;
+  }
+
+  presence(others: PresenceEntry[]): void {
+    this.adapter.presence(others);
+  }
+
+  /** The grid takes its own steps back. */
+  undo(): boolean {
+    return false;
+  }
+
+  diff(): SheetLocal {
+    return this.adapter.changes.diff(this.session.view);
+  }
+
+  sent(ops: readonly Pushed<SheetOp>[]): void {
+    this.adapter.changes.clear();
+    this.#pushed(ops);
+  }
+
+  unsent(ops: readonly SheetOp[]): void {
+    this.adapter.changes.putBack(ops);
+    this.#pushed(this.#push.filter((op) => !ops.includes(op)));
+  }
+
+  #pushed(ops: readonly Pushed<SheetOp>[]): void {
+    this.#push = ops;
+    this.adapter.log.pushed = linesOf(ops).map(moveOf);
+  }
+
+  show({ arrived, pushed, refused, local }: News<SheetOp, SheetLocal>): void {
+    this.#pushed([]);
+    this.#answerFor(arrived, local);
+    const isNews = refused.length > 0 || arrived.some(({ own, applied }) => !own || !applied);
+    if (!isNews) return;
+    const news = new SheetNews(this.session.base, local?.ops ?? []);
+    news.answer(arrived, pushed, refused);
+    this.#take(news, local);
+  }
+
+  refuse(refused: readonly Refused<SheetOp>[], local: SheetLocal | null): void {
+    this.#pushed([]);
+    const news = new SheetNews(this.session.base, local?.ops ?? []);
+    news.refuse(refused);
+    this.#take(news, local);
+  }
+
+  rebuild(local: SheetLocal | null, lost: readonly Refused<SheetOp>[], drop?: string): void {
+    const { session, adapter } = this;
+    const news = new SheetNews(session.base, local?.ops ?? []);
+    news.startAnew(
+      adapter.grid.sheets().map(({ index }) => index),
+      lost,
+      drop,
+    );
+    // It is not known which of them an error has left behind.
+    if (this.#broken) news.moves = [];
+    this.#paint(news);
+    this.#pushed([]);
+    if (session.base !== this.#base) adapter.log.clear();
+    this.#base = session.base;
+    this.#keep(news.lost);
+  }
+
+  /** Whoever changed contents last sends the formulas' results. */
+  #answerFor(arrived: readonly Arrived<SheetOp>[], local: SheetLocal | null): void {
+    const { grid, changes } = this.adapter;
+    const isResult = (op: SheetOp) => {
+      if (op.o !== 'cell' || !op.v?.f) return false;
+      const sheet = grid.sheets().find(({ index }) => index === op.s);
+      return !!sheet && gridCell(sheet, op.k)?.f === op.v.f;
+    };
+    const last = arrived.findLast(({ op, own }) => 's' in op && !(own ? isFollowed(op) : isResult(op)));
+    if (last) changes.owesResults = last.own;
+    if (local?.ops.some((op) => !isFollowed(op))) changes.owesResults = true;
+  }
+
+  /** What is lost is kept first, and leaves `local`: after an error the grid is made anew from that. */
+  #take(news: SheetNews, local: SheetLocal | null): void {
+    if (local) Object.assign(local, { ops: news.unsent, rcs: linesOf(news.unsent) });
+    this.#keep(news.lost);
+    this.#paint(news);
+  }
+
+  #keep(lost: readonly LostText[]): void {
+    for (const { text, why, who } of lost) this.session.keep(text, why, who);
+  }
+
+  #paint(news: SheetNews): void {
+    const { grid, changes } = this.adapter;
+    const typed = grid.typed();
+    this.#broken = true;
+    changes.clear();
+    const moves = news.moves.filter(({ n }) => n !== 0);
+    if (moves.length > 0)
+      grid.apply(
+        moves.map((op) => ({ kind: 'lines', ...moveOf(op) })),
+        'peer',
+      );
+    const edits = this.#repairs(news);
+    if (edits.length > 0) grid.apply(edits, 'peer');
+    changes.putBack(news.unsent);
+    this.#broken = false;
+    if (typed && grid.typed() === null) this.session.keep(typed, 'gone', news.deletedBy);
+  }
+
+  #repairs({ doubts, unsent, listDoubtful, wanted }: SheetNews): Edit[] {
+    const { grid } = this.adapter;
+    const sheets = new Map(grid.sheets().map((sheet) => [sheet.index, sheet]));
+    const edits: Edit[] = [];
+    for (const [sid, doubt] of doubts) {
+      const [sheet, record] = [sheets.get(sid), Sheet.sheet(wanted, sid)];
+      if (!sheet || !record) continue;
+      const lines = linesOf(unsent, sid);
+      if (lines.length > 0)
+        doubt.cells = new Set([...doubt.cells].flatMap((key) => movedKey(key, lines) ?? []));
+      edits.push(...repairs(sheet, record, doubt));
+    }
+    if (!listDoubtful) return edits;
+    const sids = Sheet.sids(wanted);
+    for (const sheet of sids)
+      if (!sheets.has(sheet))
+        edits.push({ kind: 'add', sheet, record: lsSheetOf(Sheet.sheet(wanted, sheet)!, sheet) });
+    for (const { index } of grid.sheets())
+      if (!sids.includes(index)) edits.push({ kind: 'remove', sheet: index });
+    return edits;
+  }
+}
