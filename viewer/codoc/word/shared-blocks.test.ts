@@ -1,12 +1,11 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { Word } from '../model/word.ts';
 import type { Lease, WordState } from '../records.ts';
 import type { WordSession } from '../sync/word-editor.ts';
-import { PlainBlocks, PlainWordEditor } from '../testing/plain-blocks.ts';
+import { PlainEditor } from '../testing/plain-editor.ts';
 import { longestRun } from './order.ts';
 
-let blocks: PlainBlocks;
-let editor: PlainWordEditor;
+let editor: PlainEditor;
 let session: WordSession;
 let kept: string[];
 let now: number;
@@ -21,7 +20,7 @@ function stateOf(letters: string, texts: Record<string, string> = {}): WordState
 
 /** The editor after a start on this state; `base` is what the server says from now on. */
 function start(state: WordState): void {
-  blocks.fill(Word.live(state).map((id) => ({ id, html: state.b[id]! })));
+  editor.list.fill(Word.live(state).map((id) => ({ id, html: state.b[id]! })));
   editor.bind(state, session);
   serve(state);
 }
@@ -46,7 +45,8 @@ function answer(state: WordState): void {
   editor.paint(state, keys);
 }
 
-const shown = () => editor.list.map(({ id, html }) => `${id}:${html.replace(/<\/?p>/g, '')}`).join(' ');
+const shown = () =>
+  editor.list.blocks.map(({ id, html }) => `${id}:${html.replace(/<\/?p>/g, '')}`).join(' ');
 const held = (name: string): Lease => ({ client: 'other', eid: 2, name, until: now / 1000 });
 
 beforeEach(() => {
@@ -60,8 +60,7 @@ beforeEach(() => {
     now: () => now,
     keep: (text: string, why: string, who: string) => kept.push(`${text}|${why}|${who}`),
   } as unknown as WordSession;
-  blocks = new PlainBlocks();
-  editor = new PlainWordEditor(blocks, { uid: 'u' });
+  editor = new PlainEditor('u', 0);
   editor.attach(session);
 });
 
@@ -70,9 +69,9 @@ test('a block gets a new id when its own is missing, malformed, an earlier one o
   delete state.b.x;
   start(state);
   const copies = ['a', '', 'x', 'y'.repeat(41), 'd.t', 'seen-elsewhere'];
-  blocks.list.push(...copies.map((id) => ({ id, html: '<p>new</p>' })));
+  editor.list.blocks.push(...copies.map((id) => ({ id, html: '<p>new</p>' })));
   const { ops } = diff();
-  expect(editor.list.map(({ id }) => id)).toEqual([
+  expect(editor.list.blocks.map(({ id }) => id)).toEqual([
     ...['a', 'b'],
     ...['u-1', 'u-2', 'u-3', 'u-4', 'u-5'],
     'seen-elsewhere',
@@ -80,30 +79,29 @@ test('a block gets a new id when its own is missing, malformed, an earlier one o
   expect(ops.map((op) => op.o)).toEqual(Array(6).fill('ins'));
 
   // Sharing live again makes another adapter of the same editor.
-  const next = new PlainWordEditor(blocks, { uid: 'u' });
-  blocks.list.unshift({ id: '', html: '<p>first</p>' });
-  expect(next.initial({}).order).toEqual(['u-6', ...editor.list.slice(1).map(({ id }) => id)]);
+  const next = new PlainEditor('u', 0);
+  next.list.blocks = [{ id: '', html: '<p>first</p>' }, ...editor.list.blocks];
+  expect(next.initial({}).order).toEqual(['u-6', ...editor.list.blocks.map(({ id }) => id)]);
 });
 
 test('an answer shows every block that differs, leaves the person what they are changing, and keeps the order', () => {
   start(stateOf('abcde'));
-  const { made } = blocks;
-  editor.list[1]!.html = '<p>mine</p>';
-  editor.list.splice(3, 0, { id: '', html: '<p>new</p>' });
+  const make = vi.spyOn(editor.list, 'make');
+  editor.list.blocks[1]!.html = '<p>mine</p>';
+  editor.list.blocks.splice(3, 0, { id: '', html: '<p>new</p>' });
   // Others changed b and d, deleted c and e, put f behind a, and moved nothing else.
   const next = stateOf('afbcde', { b: 'theirs', d: 'D' });
   for (const id of 'ce') delete next.b[id];
   answer(next);
   expect(shown()).toBe('a:a f:f b:mine u-1:new d:D');
-  expect(blocks.made - made).toBe(2);
+  expect(make).toHaveBeenCalledTimes(2);
 
   // The change is taken back: the colleague's text comes with the next answer.
-  editor.list[2]!.html = '<p>b</p>';
+  editor.list.blocks[2]!.html = '<p>b</p>';
   answer(next);
   expect(shown()).toBe('a:a f:f b:theirs u-1:new d:D');
-  const settled = blocks.made;
   answer(next);
-  expect([blocks.made, diff().ops.map((op) => op.o)]).toEqual([settled, ['ins']]);
+  expect([make.mock.calls.length, diff().ops.map((op) => op.o)]).toEqual([3, ['ins']]);
 });
 
 test('the way in which the editor writes a block is no change', () => {
@@ -125,16 +123,17 @@ test('blocks that were moved go back with the fewest moves, and new ones stay wh
     expect(longestRun(places).join(' ')).toBe(run);
 
   start(stateOf('abcde'));
-  editor.list.unshift({ id: '', html: '<p>new</p>' });
-  editor.list.push(editor.list.splice(1, 1)[0]!);
+  editor.list.blocks.unshift({ id: '', html: '<p>new</p>' });
+  editor.list.blocks.push(editor.list.blocks.splice(1, 1)[0]!);
+  const place = vi.spyOn(editor.list, 'place');
   answer(stateOf('abcde'));
-  expect([shown(), blocks.moved]).toEqual(['u-1:new a:a b:b c:c d:d e:e', 1]);
+  expect([shown(), place.mock.calls.length]).toEqual(['u-1:new a:a b:b c:c d:d e:e', 1]);
 });
 
 test('a state without blocks shows an empty paragraph, which goes when a colleague writes one', () => {
   start(stateOf(''));
   editor.paint(stateOf(''), {});
-  expect(shown()).toBe(': ');
+  expect(shown()).toBe(':<br>');
   editor.paint(stateOf('a'), {});
   expect(shown()).toBe('a:a');
 });
@@ -160,20 +159,20 @@ test('a whole reset shows the state with the changes that are put on top', () =>
 test('a word composed in a held block is nobody’s change, and the shared text comes back', () => {
   start(stateOf('ab'));
   session.leases.b = held('Omar');
-  const [, block] = editor.list;
+  const [, block] = editor.list.blocks;
   editor.composeStart(block!);
   block!.html = '<p>b wo</p>';
   expect(diff().ops).toEqual([]);
   answer(stateOf('ba', { b: 'theirs' }));
   block!.html = '<p>b word</p>';
-  expect([shown(), editor.list[1], diff().ops]).toEqual(['a:a b:b word', block, []]);
+  expect([shown(), editor.list.blocks[1], diff().ops]).toEqual(['a:a b:b word', block, []]);
   editor.composeEnd();
   answer(session.base);
   expect([shown(), diff().ops, kept]).toEqual(['b:theirs a:a', [], []]);
 
   // Its writer deletes the block meanwhile.
-  editor.composeStart(editor.list[0]!);
-  editor.list[0]!.html = '<p>typed</p>';
+  editor.composeStart(editor.list.blocks[0]!);
+  editor.list.blocks[0]!.html = '<p>typed</p>';
   const next = stateOf('ba');
   delete next.b.b;
   answer(next);
@@ -184,7 +183,7 @@ test('a word composed in a held block is nobody’s change, and the shared text 
 
 test('a word that is refused while it is composed stays until it is complete, and its rest goes to Not kept', () => {
   start(stateOf('ab'));
-  const [block] = editor.list;
+  const [block] = editor.list.blocks;
   editor.composeStart(block!);
   block!.html = '<p>a wo</p>';
   expect(diff().ops).toHaveLength(1);
@@ -193,7 +192,7 @@ test('a word that is refused while it is composed stays until it is complete, an
   session.f.a = '<p>a wo</p>';
   editor.paint(session.base, {});
   block!.html = '<p>a word</p>';
-  expect([editor.list[0], diff().ops]).toEqual([block, []]);
+  expect([editor.list.blocks[0], diff().ops]).toEqual([block, []]);
   editor.composeEnd();
   expect([shown(), kept]).toEqual(['a:a b:b', ['a word|held|Omar']]);
 });

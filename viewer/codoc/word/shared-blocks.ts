@@ -202,6 +202,11 @@ export class SharedBlocks<Block extends object> {
     this.#composition = { block, waiting };
   }
 
+  /** What is typed now is nobody's change. */
+  get composesInVain(): boolean {
+    return this.#composition?.waiting !== undefined;
+  }
+
   composeEnd(): void {
     const { block, waiting, late } = this.#composition ?? {};
     this.#composition = null;

@@ -1,0 +1,171 @@
+// The children of the rich-text editor's body as a list of blocks, read and replaced while somebody types in them.
+import type { Editor, HugeRTE } from 'hugerte';
+import type { BlockList } from './blocks.ts';
+import { type Point, placeIn } from './caret.ts';
+import { makeBlock, markupOf, needsMaking } from './markup.ts';
+
+/** They change nothing that travels: the id, and what the editor notes about the selection. */
+const SILENT = new Set(['data-cid', 'data-mce-selected']);
+
+/** One end of the selection before the blocks change. */
+interface End {
+  block: HTMLElement;
+  id: string;
+  point: Point;
+  /** Finds the place in the block that took this one's place. */
+  find: (next: HTMLElement) => Point;
+}
+
+export class EditorBlocks implements BlockList<HTMLElement> {
+  /** Writing a block out is slow, so it is done again only after the block changed. */
+  readonly #written = new WeakMap<Node, string>();
+  readonly #changes = new MutationObserver((records) => this.#forget(records));
+  #changed = false;
+  /** While `keepCaret` runs: the blocks that came, went or moved, and where the selection was before the first of them. */
+  #work: { touched: Set<HTMLElement>; ends: End[] } | null = null;
+
+  constructor(
+    private readonly editor: Editor,
+    private readonly kit: HugeRTE | undefined,
+  ) {
+    const everything = { subtree: true, childList: true, characterData: true, attributes: true };
+    this.#changes.observe(editor.getBody(), everything);
+  }
+
+  all(): HTMLElement[] {
+    const children = [...this.editor.getBody().children] as HTMLElement[];
+    return children.filter((child) => !child.hasAttribute('data-mce-bogus'));
+  }
+
+  /** The block that holds the node. */
+  of(node: Node | null): HTMLElement | null {
+    const body = this.editor.getBody();
+    let block = node;
+    while (block && block.parentNode !== body) block = block.parentNode;
+    return block?.nodeType === Node.ELEMENT_NODE ? (block as HTMLElement) : null;
+  }
+
+  find(id: string): HTMLElement | undefined {
+    return id ? this.all().find((block) => this.id(block) === id) : undefined;
+  }
+
+  id(block: HTMLElement): string {
+    return block.getAttribute('data-cid') ?? '';
+  }
+
+  setId(block: HTMLElement, id: string): void {
+    if (this.id(block) !== id) block.setAttribute('data-cid', id);
+  }
+
+  html(block: HTMLElement): string {
+    this.#forget(this.#changes.takeRecords());
+    let markup = this.#written.get(block);
+    if (markup === undefined) {
+      markup = markupOf(this.editor, block);
+      this.#written.set(block, markup);
+    }
+    return markup;
+  }
+
+  /** Whether anything that travels has changed since this was last asked. Painting does not count. */
+  takeChange(): boolean {
+    this.#forget(this.#changes.takeRecords());
+    const changed = this.#changed;
+    this.#changed = false;
+    return changed;
+  }
+
+  #forget(records: readonly MutationRecord[]): void {
+    const body = this.editor.getBody();
+    for (const { target, addedNodes, attributeName } of records) {
+      if (SILENT.has(attributeName ?? '')) continue;
+      this.#changed = true;
+      if (target === body) for (const node of addedNodes) this.#written.delete(node);
+      const block = this.of(target);
+      if (block) this.#written.delete(block);
+    }
+  }
+
+  make(markup: string, id: string): HTMLElement {
+    return makeBlock(this.editor, this.kit, markup, id);
+  }
+
+  needsMaking(markup: string): boolean {
+    return needsMaking(this.editor, markup);
+  }
+
+  replace(old: HTMLElement, fresh: HTMLElement): void {
+    this.#touch(old);
+    old.replaceWith(fresh);
+  }
+
+  place(block: HTMLElement, before: HTMLElement | null): void {
+    this.#touch(block);
+    if (before) before.after(block);
+    else this.editor.getBody().prepend(block);
+  }
+
+  remove(block: HTMLElement): void {
+    this.#touch(block);
+    block.remove();
+    if (this.all().length === 0) this.fill([]);
+  }
+
+  fill(blocks: readonly HTMLElement[]): void {
+    this.#touch(...this.all());
+    this.editor.getBody().replaceChildren(...(blocks.length ? blocks : [this.make('', '')]));
+  }
+
+  keepCaret(work: () => void): void {
+    if (this.#work) {
+      work();
+      return;
+    }
+    const now = { touched: new Set<HTMLElement>(), ends: [] as End[] };
+    const changed = this.takeChange();
+    this.#work = now;
+    try {
+      work();
+    } finally {
+      this.#work = null;
+      this.takeChange();
+      this.#changed = changed;
+      if (now.touched.size > 0) {
+        if (now.ends.some(({ block }) => now.touched.has(block))) this.#select(now.ends);
+        this.editor.nodeChanged();
+      }
+    }
+  }
+
+  /** Comes before the change, which moves the selection. */
+  #touch(...blocks: HTMLElement[]): void {
+    if (!this.#work) return;
+    if (this.#work.touched.size === 0) this.#work.ends = this.#ends();
+    for (const block of blocks) this.#work.touched.add(block);
+  }
+
+  #ends(): End[] {
+    const range = this.editor.selection.getRng();
+    const points = [
+      { node: range.startContainer, offset: range.startOffset },
+      { node: range.endContainer, offset: range.endOffset },
+    ];
+    return points.flatMap((point) => {
+      const block = this.of(point.node);
+      return block ? [{ block, id: this.id(block), point, find: placeIn(block, point) }] : [];
+    });
+  }
+
+  /** Nothing when an end's block is gone. */
+  #select(ends: readonly End[]): void {
+    const [start, end] = ends.map(({ block, id, point, find }) => {
+      const next = block.isConnected ? block : this.find(id);
+      return next === block ? point : next && find(next);
+    });
+    if (!start || !end) return;
+    const range = this.editor.getDoc().createRange();
+    range.setStart(start.node, start.offset);
+    range.setEnd(end.node, end.offset);
+    this.editor.selection.setRng(range);
+  }
+}

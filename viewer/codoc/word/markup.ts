@@ -1,0 +1,90 @@
+// A block's markup, into the editor and out of it. What other people wrote passes the editor's own parser first.
+import type { Editor, HugeRTE } from 'hugerte';
+import { Word } from '../model/word.ts';
+
+/** Begins the names of what is the editor's own. Written into a document they would hide its text from the editor. */
+const OWN = /\bmce-/i;
+/** The parser writes these anew. */
+const PARSED = /^data-mce-(?:src|href|style|bogus)$/i;
+
+const BOOKKEEPING = /\s+data-(?:cid|mce-[\w-]+)="[^"]*"/g;
+
+/** The editor shows a page break as a picture, which it puts in for this very text only. */
+const breakOf = (editor: Editor): string => editor.options.get('pagebreak_separator') ?? '';
+
+/** In a whole document the editor takes such markup otherwise than it is meant. */
+export const needsMaking = (editor: Editor, markup: string): boolean =>
+  markup === breakOf(editor) || OWN.test(markup);
+
+/** As the editor's schema allows it; null when the parser is missing or fails. */
+function clean(editor: Editor, kit: HugeRTE | undefined, markup: string): string | null {
+  try {
+    const tree = editor.parser.parse(markup, { isRootContent: true, insert: true, forced_root_block: false });
+    return kit?.html.Serializer({}, editor.schema).serialize(tree) ?? null;
+  } catch {
+    return null;
+  }
+}
+
+function removeOwn(content: DocumentFragment): void {
+  for (const element of content.querySelectorAll('*')) {
+    for (const { name } of [...element.attributes])
+      if (OWN.test(name) && !PARSED.test(name)) element.removeAttribute(name);
+    for (const name of [...element.classList]) if (OWN.test(name)) element.classList.remove(name);
+  }
+}
+
+function contentOf(editor: Editor, kit: HugeRTE | undefined, markup: string): Node {
+  const page = editor.getDoc();
+  const isBreak = markup === breakOf(editor);
+  const safe = isBreak
+    ? editor.dispatch('BeforeSetContent', { content: markup, format: 'html', set: true }).content
+    : clean(editor, kit, markup);
+  if (safe === null) return page.createTextNode(Word.text(markup).trim());
+  // Nothing in a template loads or runs.
+  const template = page.createElement('template');
+  template.innerHTML = safe;
+  if (!isBreak && OWN.test(markup)) removeOwn(template.content);
+  return page.adoptNode(template.content);
+}
+
+/** The one element that the markup stands for. Anything else gets a paragraph around it. */
+export function makeBlock(editor: Editor, kit: HugeRTE | undefined, markup: string, id: string): HTMLElement {
+  const page = editor.getDoc();
+  const content = page.createDocumentFragment();
+  content.append(contentOf(editor, kit, markup));
+  const parts = [...content.childNodes].filter(
+    ({ nodeType, textContent }) =>
+      nodeType === Node.ELEMENT_NODE || (nodeType === Node.TEXT_NODE && textContent?.trim()),
+  );
+  let block = parts[0] as HTMLElement;
+  if (parts.length !== 1 || block.nodeType !== Node.ELEMENT_NODE) {
+    // A paragraph cannot hold others.
+    block = page.createElement(parts.some((part) => editor.dom.isBlock(part)) ? 'div' : 'p');
+    block.append(content);
+    if (parts.length === 0) block.innerHTML = '<br data-mce-bogus="1">';
+  }
+  block.setAttribute('data-cid', id);
+  return block;
+}
+
+/** The editor keeps pictures in its own store, where nobody else finds them. */
+function withPictures(editor: Editor, markup: string): string {
+  return markup.replace(/\bsrc="(blob:[^"]+)"/g, (whole, address) => {
+    const picture = editor.editorUpload.blobCache.getByUri(address);
+    return picture ? `src="data:${picture.blob().type};base64,${picture.base64()}"` : whole;
+  });
+}
+
+/** The block as it travels: without its id and the editor's bookkeeping. */
+export function markupOf(editor: Editor, block: HTMLElement): string {
+  let markup = '';
+  try {
+    markup = editor.serializer.serialize(block, { no_events: true });
+  } catch {
+    // As it stands, then.
+  }
+  if (!markup.trimStart().startsWith('<')) markup = block.outerHTML;
+  const bare = markup.replace(/<[^<>]*>/g, (tag) => tag.replace(BOOKKEEPING, ''));
+  return withPictures(editor, bare).trim();
+}
