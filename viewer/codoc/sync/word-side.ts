@@ -142,8 +142,10 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
     this.#details.show(base, others, local?.ops ?? []);
   }
 
-  rebuild(local: WordLocal | null, lost: readonly Refused<WordOp>[], drop?: string): void {
+  rebuild(changes: WordLocal | null, lost: readonly Refused<WordOp>[], drop?: string): void {
     const { base } = this.session;
+    // When it fails it is done again, with the same changes.
+    const local = changes && { ...changes, keys: { ...changes.keys } };
     const texts = this.#takeOut(lost, local);
     const unsent = local?.ops ?? [];
     this.#steps.clear();

@@ -20,6 +20,8 @@ export class PlainList implements BlockList<PlainBlock> {
   blocks: PlainBlock[] = [];
   /** So many changes still succeed before one throws. */
   breaksAfter = Number.POSITIVE_INFINITY;
+  /** Only then. */
+  mayBreak = (): boolean => true;
   readonly written: (markup: string) => string;
 
   constructor(dialect: number) {
@@ -63,7 +65,7 @@ export class PlainList implements BlockList<PlainBlock> {
   }
 
   #change(): void {
-    if (this.breaksAfter-- > 0) return;
+    if (!this.mayBreak() || this.breaksAfter-- > 0) return;
     this.breaksAfter = Number.POSITIVE_INFINITY;
     throw new Error('The editor broke.');
   }

@@ -32,7 +32,10 @@ function screen(state: WordState, index: number, hands: Hands): Screen {
   list.fill(Word.live(state).map((id) => list.make(state.b[id]!, '')));
   return {
     adapter: editor,
-    open: (session) => editor.bind(state, session as unknown as Parameters<PlainEditor['bind']>[1]),
+    open(session) {
+      editor.bind(state, session as unknown as Parameters<PlainEditor['bind']>[1]);
+      list.mayBreak = () => session.applying;
+    },
     act: () => writer.act(),
     text: () => writer.text(),
     breakPainting() {
