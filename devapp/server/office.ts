@@ -6,6 +6,7 @@
 //   src=mail, src=phone     that file as an e-mail attachment, or as a file on the phone
 //   src=new                 a new document: template=word (the default), letter, sheet or boq
 //   src=letter              a numbered letter; see office/letters.ts
+//   src=live                a document that several people edit at once; see office/codoc.ts
 //   mode=edit, warn=TEXT    Edit at once; a warning at the start
 //   app_save=off            an app without the save in one call
 //   mail_direct=off         a server that cannot copy attachments by itself
@@ -55,7 +56,7 @@ async function fileDocument(ctx: Context): Promise<OfficeConfig> {
 
 async function documentOf(ctx: Context): Promise<OfficeConfig> {
   const src = ctx.query.get('src');
-  if (src === 'letter') return { src };
+  if (src === 'letter' || src === 'live') return { src };
   return src === 'new' ? newDocument(ctx) : fileDocument(ctx);
 }
 

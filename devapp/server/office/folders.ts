@@ -120,14 +120,7 @@ export async function actMeanwhile(ctx: Context): Promise<void> {
 }
 
 type FolderActions =
-  | 'folder_read'
-  | 'projects'
-  | 'folder_list'
-  | 'stamp'
-  | 'app_save'
-  | 'upload'
-  | 'mail_to_folder'
-  | 'open_live';
+  'folder_read' | 'projects' | 'folder_list' | 'stamp' | 'app_save' | 'upload' | 'mail_to_folder';
 
 export const actions: Service<Pick<OfficeActions, FolderActions> & ComputerActions> = {
   projects: (_, { person, room }) =>
@@ -215,12 +208,6 @@ export const actions: Service<Pick<OfficeActions, FolderActions> & ComputerActio
     const path = joinPath(ask.dir, ask.name);
     if (fileAt(ctx.room, ask.pid, path) && !ask.overwrite) return { exists: true };
     return verdict(ctx, { name: nameOf(writeFile(ctx, ask.pid, path, attachment.bytes).path) });
-  },
-
-  /** The stand-in has no live documents: it opens the folder's file on top, as the colleague has left it. */
-  async open_live(ask, { device }) {
-    if ('pid' in ask) await device.openScreen({ screen: 'office', query: { pid: ask.pid, file: ask.path } });
-    return {};
   },
 
   folder_put({ pid, path }, ctx) {

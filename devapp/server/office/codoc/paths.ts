@@ -62,7 +62,10 @@ const OF_DOCUMENT: Handlers<Exclude<keyof Paths, keyof typeof GENERAL>, Document
 
 const PATHS = { ...GENERAL, ...OF_DOCUMENT };
 
-export const isPath = (name: string): name is keyof Paths => Object.hasOwn(PATHS, name);
+const READ = ['open', 'people', 'log', 'versions', 'version'];
+
+export const isPath = (method: string, name: string): name is keyof Paths =>
+  Object.hasOwn(PATHS, name) && READ.includes(name) === (method === 'GET');
 
 export function askService<Name extends keyof Paths>(
   service: CodocService,

@@ -2,8 +2,9 @@
 import type {
   CodocPosts,
   CodocQueries,
+  FolderLiveSource,
+  LetterLiveSource,
   LiveRole,
-  LiveSource,
   Person,
 } from '../../../../viewer/codoc/service.ts';
 import type { Refusal } from '../../types.ts';
@@ -24,13 +25,16 @@ export const freshService = (people: Person[]): CodocService => ({
   rules: { moves: true, kept: 1000, refuseNext: new Map() },
 });
 
-const isSame = (a: LiveSource, b: LiveSource) =>
+/** What tells a file or a letter from others. */
+type Origin = Pick<FolderLiveSource, 'pid' | 'rel'> | Pick<LetterLiveSource, 'letter_id'>;
+
+const isSame = (a: Origin, b: Origin) =>
   'letter_id' in a
     ? 'letter_id' in b && a.letter_id === b.letter_id
     : 'pid' in b && a.pid === b.pid && a.rel.toLowerCase() === b.rel.toLowerCase();
 
 /** The live document of a file or letter, while it is shared. */
-export const sharedFrom = ({ documents }: CodocService, src: LiveSource): LiveDocument | undefined =>
+export const sharedFrom = ({ documents }: CodocService, src: Origin): LiveDocument | undefined =>
   documents.find((doc) => !doc.ended && doc.src && isSame(doc.src, src));
 
 export type Paths = CodocQueries & CodocPosts;
