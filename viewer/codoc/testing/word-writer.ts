@@ -34,6 +34,8 @@ const A4: PageSetup = {
 const inside = (html: string) => html.replace(/^<p>|<\/p>$/g, '');
 
 export class WordWriter {
+  #composing = false;
+
   constructor(
     private readonly editor: PlainEditor,
     private readonly chance: Chance,
@@ -52,7 +54,7 @@ export class WordWriter {
   /** Makes one change, and tells which. Null when the person could not do it. */
   act(): string | null {
     const { chance, editor } = this;
-    if (!editor.editable) return null;
+    if (!editor.editable || this.#composing) return null;
     const edit = chance.weighted(EDITS);
     if (edit === 'undo' || edit === 'redo') return this.undo(edit === 'redo') ? edit : null;
     if (edit === 'page' || edit === 'detail') return this.#fill(edit);
@@ -136,10 +138,12 @@ export class WordWriter {
       block.html = `<p>${inside(block.html)} ${isHeld ? 'composed' : this.word()}</p>`;
     };
     editor.composeStart(block);
+    this.#composing = true;
     add();
     this.later(this.chance.below(3000), () => {
       if (editor.editable && editor.list.blocks.includes(block)) add();
       editor.composeEnd();
+      this.#composing = false;
     });
   }
 }
