@@ -8,9 +8,13 @@ import { type Phone, plainPhone } from './phone.ts';
 const phone: Phone = (window.parent !== window && window.parent.phoneOf?.(window)) || plainPhone;
 window.phone = phone;
 
+/** Tells this page from others with the same address. */
+const thisWindow = Math.random().toString(36).slice(2);
+
 /** The page's address tells the server the room, the person and the screen. */
 function address(path: string, more: Record<string, string> = {}): string {
   const query = new URLSearchParams(location.search);
+  query.set('window', thisWindow);
   query.set('screen', location.pathname.split('/').at(-2) ?? '');
   for (const [name, value] of Object.entries(more)) query.set(name, value);
   return `/app/${path}?${query}`;
@@ -18,6 +22,9 @@ function address(path: string, more: Record<string, string> = {}): string {
 
 /** Byte slots by name, as the base64 pieces they came in. */
 const slots = new Map<string, string[]>();
+
+/** The page shows a live document, of which the app brings it the news. */
+let isLive = false;
 
 /** A call was made without network since the app last sent its offline queue. */
 let wasOffline = false;
@@ -64,6 +71,7 @@ const host: VaroHost = {
 
 async function run(reqId: string, action: string, ask: unknown, files: Map<string, string[]>) {
   if (phone.trouble === 'offline') wasOffline = true;
+  if (action === 'co_open') isLive = true;
   const answer = await fetch(address('call', { action, trouble: phone.trouble }), {
     method: 'POST',
     body: packet(ask, files),
@@ -130,15 +138,27 @@ function base64Of(file: Blob): Promise<string> {
   });
 }
 
+async function takePushes(path: 'online' | 'news') {
+  const answer = await fetch(address(path), { method: 'POST' }).catch(() => null);
+  const pushes: Push[] = answer?.ok ? await answer.json() : [];
+  for (const push of pushes) window.__varoPush?.(...push);
+}
+
 /** The app notices by itself that the network is back, and sends the taps that it has kept. */
 function watchNetwork() {
-  setInterval(async () => {
+  setInterval(() => {
     if (!wasOffline || phone.trouble) return;
     wasOffline = false;
-    const answer = await fetch(address('online'), { method: 'POST' }).catch(() => null);
-    for (const push of ((await answer?.json()) ?? []) as Push[]) window.__varoPush?.(...push);
+    void takePushes('online');
   }, 250);
+}
+
+function watchNews() {
+  setInterval(() => {
+    if (isLive && !phone.trouble) void takePushes('news');
+  }, 500);
 }
 
 window.VaroHost = host;
 watchNetwork();
+watchNews();

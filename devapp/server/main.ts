@@ -56,6 +56,7 @@ function contextOf(
     progress: (text, percent) => send({ progress: [text, percent ?? null] }),
     now: () => Date.now(),
     address: (kind, key) => `/${kind}/${encodeURIComponent(key)}?room=${encodeURIComponent(room.name)}`,
+    origin: rooms.origin,
     device: deviceOf(rooms, send),
   };
 }
@@ -130,6 +131,7 @@ function json(response: ServerResponse, value: unknown) {
 /** Answers a request for one of the addresses that the app's server has. */
 export async function serve(rooms: Rooms, request: IncomingMessage, response: ServerResponse): Promise<void> {
   const { pathname, searchParams: query } = new URL(request.url ?? '/', 'http://app');
+  rooms.origin = `http://${request.headers.host}`;
   const [, folder, ...rest] = pathname.split('/');
   const path = rest.join('/');
   if (folder !== 'app') return file(rooms, folder as FileKind, decodeURIComponent(path), query, response);
@@ -145,6 +147,8 @@ export async function serve(rooms: Rooms, request: IncomingMessage, response: Se
       await networkBack(await loadServices(), ctx);
       return json(response, takePushes(ctx));
     }
+    case 'news':
+      return json(response, takePushes(contextOf(rooms, query)));
     case 'device': {
       const id = query.get('id') ?? '';
       rooms.questions.get(id)?.(await readPacket(request));

@@ -6,12 +6,13 @@
 import type { BridgeResult } from '../../viewer/bridge/contract.ts';
 import type { DoneAnswer, DoneRow, DoneTap } from '../../viewer/workshop/record.ts';
 import { markBy, siteTime } from './done-list.ts';
+import { takeNews } from './office/codoc/windows.ts';
 import { queueOf, type WaitingTap, waitingCount, withWaitingTap } from './offline-queue.ts';
 import { askService, type Services } from './services.ts';
 import { type Context, refuse } from './types.ts';
 
 /** What the app tells a page by itself: the arguments of `__varoPush`. */
-export type Push = [name: 'live' | 'pending' | 'conflict', data: object];
+export type Push = [name: 'live' | 'pending' | 'conflict' | 'codoc', data: object];
 
 type Row = DoneRow & { tag?: string };
 type Answer = BridgeResult<DoneAnswer<Row> & { rows?: Row[] }>;
@@ -144,9 +145,12 @@ export async function networkBack(services: Services, ctx: Context): Promise<voi
   if (ctx.query.get('queue') !== 'manual' && queueOf(ctx).length > 0) await sendQueue(services, ctx);
 }
 
-/** What the calling page is to be told now. Only Install takes pushes. */
-export const takePushes = (ctx: Context): Push[] =>
-  ctx.screen === 'install' ? storeOf(ctx).pushes.splice(0) : [];
+/** What the calling page is to be told now. Only Install and live documents take pushes. */
+export function takePushes(ctx: Context): Push[] {
+  if (ctx.screen === 'install') return storeOf(ctx).pushes.splice(0);
+  const id = ctx.screen === 'office' ? takeNews(ctx) : null;
+  return id === null ? [] : [['codoc', { id }]];
+}
 
 /** The app's answer to a page's call while `trouble` lasts. Rows show the taps that still wait. */
 export async function answerCall(

@@ -63,6 +63,8 @@ export class Rooms {
   readonly #rooms = new Map<string, LiveRoom>();
   /** Who waits for an answer of somebody's phone, by the question's id. */
   readonly questions = new Map<string, (answer: Packet) => void>();
+  /** Where pages reach the server, as the last request said. */
+  origin = '';
 
   constructor(
     /** Told of every call when it arrives, progresses and is answered. */

@@ -81,6 +81,8 @@ export interface Context {
   now(): number;
   /** The address under which the page reads a file that some service's `files` gives out. */
   address(kind: FileKind, key: string): string;
+  /** Where the pages come from: "http://localhost:5173". */
+  origin: string;
   /** The person's phone or tablet. */
   device: Device;
 }

@@ -5,10 +5,14 @@ import type { CallRow } from './state.ts';
 
 const SHOWN = 200;
 
+/** A live document's exchange that brings no change of its own: one a second, each answered a little differently. */
+const onlyListens = ({ ask }: CallRecord) => (ask as { body?: { ops?: string } } | null)?.body?.ops === '[]';
+
 const same = (a: CallRecord, b: CallRecord) =>
   a.action === b.action &&
   a.who === b.who &&
-  JSON.stringify([a.ask, a.answer]) === JSON.stringify([b.ask, b.answer]);
+  ((onlyListens(a) && onlyListens(b)) ||
+    JSON.stringify([a.ask, a.answer]) === JSON.stringify([b.ask, b.answer]));
 
 /**
  * Puts the latest state of a call into the list, newest first. A call that asked and was told the same as the one of its name

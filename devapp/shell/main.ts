@@ -85,6 +85,7 @@ const settingsCommands: SettingsCommands = {
     state.trouble = trouble;
     paint();
   },
+  background: phone.background,
   async startOver() {
     await fetch(`/app/forget?room=${encodeURIComponent(state.choices.room)}`, { method: 'POST' });
     location.reload();

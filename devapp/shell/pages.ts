@@ -14,6 +14,9 @@ export interface PageEntry {
 
 const other = (en: string, ar: string, query: PageEntry['query']) => ({ title: { en, ar }, query });
 
+/** A document that several people edit at once, with a colleague at work in it. */
+const live = (name: string) => ({ src: 'live', live: name, colleague: 'on' });
+
 const told: Record<string, Omit<PageEntry, 'name'>> = {
   submittal: {
     title: { en: 'Submittal', ar: 'مخططات الاعتماد' },
@@ -65,6 +68,10 @@ const told: Record<string, Omit<PageEntry, 'name'>> = {
       other('Arabic letter', 'خطاب بالعربية', { src: 'letter', letter: 'saved-ar' }),
       other('Reserved number', 'رقم محجوز', { src: 'letter', letter: 'reserved' }),
       other('Older letter', 'خطاب قديم', { src: 'letter', letter: 'old' }),
+      other('Live: English offer', 'مباشر: عرض السعر الإنجليزي', live('offer')),
+      other('Live: Arabic offer', 'مباشر: عرض السعر العربي', live('offer-ar')),
+      other('Live: price list', 'مباشر: قائمة الأسعار', live('prices')),
+      other('Live: letter', 'مباشر: خطاب', live('letter')),
     ],
   },
 };

@@ -93,6 +93,12 @@ export function createPhone(state: ShellState, paint: () => void) {
       } else if (state.keyboard) raiseKeyboard(false);
       else if (screen && !frameOf(screen)?.__varoBack?.()) leave(screen);
     },
+    /** Puts another app in front of this one, or takes it away; the pages are told. */
+    background(on: boolean) {
+      state.background = on;
+      for (const screen of state.stack) frameOf(screen)?.__varoPush?.('bg', { on });
+      paint();
+    },
     stay() {
       state.leaving = false;
       paint();

@@ -9,6 +9,7 @@ import type { ShellState } from './state.ts';
 export interface SettingsCommands {
   choose(change: Partial<Choices>): void;
   suffer(trouble: Trouble | ''): void;
+  background(on: boolean): void;
   /** Forgets everything that the server remembers of this room. */
   startOver(): void;
   /** Asks for a document, puts it into the sample project's folder and opens it. */
@@ -91,6 +92,9 @@ export function settings(state: ShellState, commands: SettingsCommands) {
       </select>
     </label>
     ${state.trouble ? html`<p class="alert wait">${troubles[state.trouble]}</p>` : nothing}
+    <label class="tick"><input type="checkbox" .checked=${state.background}
+      @change=${(event: Event) => commands.background((event.target as HTMLInputElement).checked)} />
+      Another app is in front</label>
     <fieldset>
       <legend>Open a second window as</legend>
       <div class="wrap">

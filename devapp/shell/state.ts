@@ -26,6 +26,8 @@ export interface ShellState {
   /** The question whether to lose unsent work is open. */
   leaving: boolean;
   trouble: Trouble | '';
+  /** Another app is in front of this one. */
+  background: boolean;
   /** Whether the server can convert documents; true until it has said that it cannot. */
   converts: boolean;
   /** The calls of the room, newest first; a repeated question is one row with a count. */
@@ -54,6 +56,7 @@ export function freshState(search: string): ShellState {
     keyboard: false,
     leaving: false,
     trouble: '',
+    background: false,
     converts: true,
     calls: [],
   };

@@ -13,6 +13,7 @@ import type { DrawingActions } from '../../viewer/pdraw/actions.ts';
 import type { SubmittalActions } from '../../viewer/submittal/actions.ts';
 import type { WiringActions } from '../../viewer/wiring/actions.ts';
 import type { SourceActions } from '../../viewer/wsrc/record.ts';
+import type { ServerActions } from '../server/office/codoc.ts';
 import type { ComputerActions } from '../server/office/folders.ts';
 import { answerCall, networkBack, type Push, takePushes } from '../server/offline.ts';
 import { personOf } from '../server/people.ts';
@@ -27,7 +28,7 @@ interface ScreenActions {
   layout3d: Layout3dActions;
   submittal: SubmittalActions;
   pdraw: DrawingActions;
-  office: OfficeActions & ComputerActions;
+  office: OfficeActions & ComputerActions & ServerActions;
 }
 
 type Field<Action, Name extends string> = Action extends Record<Name, infer Value> ? Value : never;
@@ -75,6 +76,7 @@ export async function openRoom({ sample = 'plain' as Room['sample'], now = () =>
   const services = await (loaded ??= loadServices());
   const room = new LiveRoom('test', sample);
   let calls = 0;
+  let windows = 0;
 
   /** `address` holds what a page's address would: `role`, `who`, `lang`, `items` … The colleague is off unless it says so. */
   function open<Screen extends keyof ScreenActions>(
@@ -82,7 +84,8 @@ export async function openRoom({ sample = 'plain' as Room['sample'], now = () =>
     address: Record<string, string | number> = {},
     onPush: (...push: Push) => void = () => {},
   ): ScreenInRoom<ScreenActions[Screen]> {
-    const query = new URLSearchParams({ colleague: 'off', ...address } as Record<string, string>);
+    const own = { colleague: 'off', window: `${++windows}` };
+    const query = new URLSearchParams({ ...own, ...address } as Record<string, string>);
     const ctx: Context = {
       room,
       person: personOf(query),
@@ -96,6 +99,7 @@ export async function openRoom({ sample = 'plain' as Room['sample'], now = () =>
       progress: () => {},
       now,
       address: (kind, key) => `/${kind}/${encodeURIComponent(key)}`,
+      origin: '',
       device: { ...idleDevice },
     };
     const push = () => {

@@ -60,8 +60,8 @@ function beforeExchange(ctx: Context, doc: LiveDocument, { client, ops }: SyncRe
 
 /** The app's copy of the engine. A changed one, and one that nobody vouches for, leave a trace when they run. */
 async function offeredEngine(ctx: Context, kind: string) {
-  const { engineScript } = await import('../../../scripts/live-engine.ts');
-  const script = await engineScript();
+  const shipped = await fetch(`${ctx.origin}/viewer/office/vendor/codoc/codoc.js`);
+  const script = await shipped.text();
   const sha256 = createHash('sha256').update(script).digest('base64');
   const sent = kind === 'good' ? script : `window.changedEngineRan = true;\n${script}`;
   const url = hold(ctx, new TextEncoder().encode(sent), 'text/javascript');

@@ -6,6 +6,7 @@
 import type { FileStamp, FolderPlace, OfficeActions } from '../../../viewer/office/actions.ts';
 import { roles } from '../people.ts';
 import { type Context, type Refusal, refuse, type Service } from '../types.ts';
+import { beginFileSave, editedLive, type LiveFileSave } from './codoc/file-saves.ts';
 import { keepAsSaved, openedFile, placeOf } from './opened.ts';
 import {
   dirOf,
@@ -119,6 +120,41 @@ export async function actMeanwhile(ctx: Context): Promise<void> {
   if (ctx.query.get('meanwhile') === 'gone') removeFile(ctx.room, pid, path);
 }
 
+/** The save in one call. Without `live` the stamp that came with the call must be the file's. */
+function saveFile(ask: OfficeActions['app_save']['ask'], ctx: Context, live: LiveFileSave | null) {
+  const bytes = ctx.bytes('file');
+  const known: FileStamp | null = live ? live.known : ask.stamp ? JSON.parse(ask.stamp) : null;
+  return withOldFile(ask, ctx, (old) => {
+    const changed =
+      !!old && !!known && (known.size !== old.stamp.size || known.modified !== old.stamp.modified);
+    if (old && !ask.replace) {
+      if (!known) return refuse('exists', 'A file of this name exists already.', 'يوجد ملف بهذا الاسم.', 409);
+      if (changed)
+        return {
+          ...refuse('changed', 'The file was changed after you opened it.', 'تغيّر الملف بعد أن فتحته.', 409),
+          now: old.stamp,
+        };
+    }
+    if (old && ask.keep_copy && isAsked(ctx, 'copy_failed')) return copyFailed();
+    const backup = old && ask.keep_copy ? backUp(ctx, ask.pid, old, backupName(ask.name, ctx)) : undefined;
+    const { path, modified } = writeFile(ctx, ask.pid, joinPath(ask.dir, ask.name), bytes);
+    const name = nameOf(path);
+    if (ask.keepwork) keepAsSaved(ctx, { name, bytes });
+    const stamp = { size: bytes.length, modified };
+    return verdict(ctx, {
+      saved: true,
+      name,
+      dir: ask.dir,
+      rel: path,
+      stamp,
+      replaced: !!old,
+      changed_over: changed,
+      backup,
+      codoc: live?.record(stamp),
+    });
+  });
+}
+
 type FolderActions =
   'folder_read' | 'projects' | 'folder_list' | 'stamp' | 'app_save' | 'upload' | 'mail_to_folder';
 
@@ -137,50 +173,17 @@ export const actions: Service<Pick<OfficeActions, FolderActions> & ComputerActio
     return file ? { ...(await stampOf(file)), gone: false } : { size: 0, modified: '', gone: true };
   },
 
-  app_save(ask, ctx) {
+  async app_save(ask, ctx) {
     const refusal = whyNotWritable(ask, ctx);
     if (refusal) return refusal;
-    if (isAsked(ctx, 'live') && isOpenedFile(ask, ctx))
-      return {
-        ...refuse('live', 'This file is being edited live.', 'يجري تحرير هذا الملف مباشرةً الآن.', 409),
-        by: roles.engineer.name,
-      };
-    const bytes = ctx.bytes('file');
-    const known: FileStamp | null = ask.stamp ? JSON.parse(ask.stamp) : null;
-    return withOldFile(ask, ctx, (old) => {
-      const changed =
-        !!old && !!known && (known.size !== old.stamp.size || known.modified !== old.stamp.modified);
-      if (old && !ask.replace) {
-        if (!known)
-          return refuse('exists', 'A file of this name exists already.', 'يوجد ملف بهذا الاسم.', 409);
-        if (changed)
-          return {
-            ...refuse(
-              'changed',
-              'The file was changed after you opened it.',
-              'تغيّر الملف بعد أن فتحته.',
-              409,
-            ),
-            now: old.stamp,
-          };
-      }
-      if (old && ask.keep_copy && isAsked(ctx, 'copy_failed')) return copyFailed();
-      const backup = old && ask.keep_copy ? backUp(ctx, ask.pid, old, backupName(ask.name, ctx)) : undefined;
-      const { path, modified } = writeFile(ctx, ask.pid, joinPath(ask.dir, ask.name), bytes);
-      const name = nameOf(path);
-      if (ask.keepwork) keepAsSaved(ctx, { name, bytes });
-      const stamp = { size: bytes.length, modified };
-      return verdict(ctx, {
-        saved: true,
-        name,
-        dir: ask.dir,
-        rel: path,
-        stamp,
-        replaced: !!old,
-        changed_over: changed,
-        backup,
-      });
-    });
+    if (isAsked(ctx, 'live') && isOpenedFile(ask, ctx)) return editedLive(roles.engineer.name);
+    const live = beginFileSave(ask, ctx);
+    if (live && 'code' in live) return live;
+    try {
+      return await saveFile(ask, ctx, live);
+    } finally {
+      live?.end();
+    }
   },
 
   upload(ask, ctx) {

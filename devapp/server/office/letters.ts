@@ -14,6 +14,10 @@ import { SAMPLE_PROJECT } from '../../sample/office/paths.ts';
 import { siteTime } from '../done-list.ts';
 import { connectionBroke } from '../troubles.ts';
 import { type Context, type Refusal, refuse, type Service } from '../types.ts';
+import { codocOf } from './codoc/room.ts';
+import { sharedFrom } from './codoc/service.ts';
+import { endSharing } from './codoc/sharing.ts';
+import { tellOthers } from './codoc/windows.ts';
 import { converting, showPdf } from './conversion.ts';
 import { htmlToFile } from './converter/formats.ts';
 import { identityOf, type Letter, laidOut } from './letters/letterhead.ts';
@@ -128,6 +132,15 @@ async function showLetter(ctx: Context, letter: Letter | Refusal, title: string)
   });
 }
 
+/** Ends the live editing of a letter whose number was released. */
+function endLive({ letter_id }: { letter_id: number }, ref: string, ctx: Context): void {
+  const doc = sharedFrom(codocOf(ctx.room), { letter_id });
+  if (!doc) return;
+  const { eid, name } = ctx.person;
+  endSharing(doc, { eid, name }, ctx.now(), 'cancelled', ref);
+  tellOthers(ctx, doc.id);
+}
+
 type Handlers = Record<string, (ask: never, ctx: Context) => object>;
 type LetterActions = 'letters' | 'ltr_projects' | 'letter_save' | 'letter_preview' | 'letter_pdf';
 
@@ -138,7 +151,11 @@ export const actions: Service<Pick<OfficeActions, LetterActions>> = {
     if (!Object.hasOwn(handlers, name))
       return refuse('not_found', 'There is no such path.', 'هذا المسار غير موجود.', 404);
     const ask = m === 'POST' ? body : Object.fromEntries(new URLSearchParams(query));
-    return served(name, ctx, () => handlers[name](ask as never, ctx));
+    return served(name, ctx, () => {
+      const answer = handlers[name](ask as never, ctx);
+      if (name === 'cancel' && 'ref' in answer) endLive(ask as never, answer.ref as string, ctx);
+      return answer;
+    });
   },
   ltr_projects: (_, ctx) => served('ltr_projects', ctx, () => ({ projects: projectsOf(ctx.room) })),
   letter_save: (_, ctx) => served('letter_save', ctx, () => save(ctx)),

@@ -14,9 +14,9 @@ export function placeOf({ query }: Context): { pid: number; path: string } {
   return { pid: Number(query.get('pid')) || SAMPLE_PROJECT, path: query.get('file') ?? sample };
 }
 
-/** Windows of one address share it: the app knows a window by nothing else. */
+/** Windows of one address share it, and a page that is loaded again finds it. */
 function windowOf({ room, query }: Context) {
-  const address = [...query].filter(([name]) => name !== 'action' && name !== 'trouble');
+  const address = [...query].filter(([name]) => !['action', 'trouble', 'window'].includes(name));
   return room.part(`office window ${address}`, (): { opened?: PhoneFile; saved?: PhoneFile } => ({}));
 }
 
