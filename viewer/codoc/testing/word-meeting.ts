@@ -1,7 +1,8 @@
 // A letter that four people write, each in an editor of their own.
 import { Word } from '../model/word.ts';
 import type { WordState } from '../records.ts';
-import type { Hands, Meeting, Screen } from './meeting.ts';
+import type { Meeting } from './meeting.ts';
+import type { Hands, Screen } from './person.ts';
 import { PlainEditor } from './plain-editor.ts';
 import { WordWriter } from './word-writer.ts';
 
@@ -38,6 +39,12 @@ function screen(state: WordState, index: number, hands: Hands): Screen {
     },
     act: () => writer.act(),
     text: () => writer.text(),
+    units() {
+      const units = new Map<string, string>();
+      // Two blocks of one id are the halves of a split one.
+      for (const { id, html } of list.blocks) units.set(id, `${units.get(id) ?? ''}${html}`);
+      return units;
+    },
     breakPainting() {
       list.breaksAfter = hands.chance.below(4);
     },

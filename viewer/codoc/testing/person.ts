@@ -1,0 +1,147 @@
+// Somebody in a live document: a session on a screen, the hands that work there, and a phone's line to the server.
+import type { SessionOptions, SyncResult } from '../engine.ts';
+import type { Pushed, SheetOp, SheetState, WordOp, WordState } from '../records.ts';
+import type { Person, SyncRequest } from '../service.ts';
+import { Session } from '../sync/session.ts';
+import type { Chance } from './chance.ts';
+import type { Clock } from './clock.ts';
+import { type Ask, Line } from './network.ts';
+import { type Words, wordsIn } from './words.ts';
+
+export type State = WordState | SheetState;
+
+/** What somebody has on the screen, and what the person does there. */
+export interface Screen {
+  adapter: SessionOptions['adapter'];
+  /** Before the session starts. */
+  open(session: Session): void;
+  /** Makes one change at random, and tells which. Null when it could not be made. */
+  act(): string | null;
+  /** All that can be read there. */
+  text(): string;
+  /** By id, what a push changes as a whole: of a Word document its blocks. */
+  units?(): Map<string, string>;
+  /** What it shows otherwise than the state has it. */
+  differences(state: State): string[];
+  /** One of the next changes to the editor fails. */
+  breakPainting(): void;
+}
+
+export interface Hands {
+  chance: Chance;
+  word(): string;
+  undo(redo: boolean): boolean;
+  later(ms: number, work: () => void): void;
+}
+
+/** What a person takes part in. */
+export interface Place {
+  id: number;
+  rev: number;
+  state: State;
+  chance: Chance;
+  clock: Clock;
+  words: Words;
+  ask: Ask;
+  note(what: string): void;
+  /** Something went wrong. */
+  fault(what: string): void;
+}
+
+export class Participant {
+  readonly line: Line;
+  readonly session: Session;
+  readonly screen: Screen;
+  /** The units that this person changed, and the words that went with that. */
+  readonly #changed = new Set<string>();
+  readonly #removed = new Set<string>();
+
+  constructor(
+    readonly me: Person,
+    private readonly place: Place,
+    makeScreen: (hands: Hands) => Screen,
+  ) {
+    const { id, rev, state, chance, clock, words, ask } = place;
+    const { name } = me;
+    this.line = new Line(clock, chance, ask, (what) => place.note(`${name}: ${what}`));
+    this.screen = makeScreen({
+      chance,
+      word: () => words.fresh(name),
+      undo: (redo) => this.session.undo(redo),
+      later: (ms, work) =>
+        clock.set(() => {
+          this.acts(() => {
+            work();
+            return 'goes on';
+          });
+        }, ms),
+    });
+    this.session = new Session({
+      kind: state.k,
+      id,
+      client: `c${name}`,
+      rev,
+      state,
+      me,
+      adapter: this.screen.adapter,
+      request: this.#request,
+      timers: clock,
+      on: {
+        notkept(entries) {
+          const entry = entries.at(-1);
+          if (!entry) return;
+          place.note(`${name}: not kept, ${JSON.stringify(entry)}`);
+          words.notKept(name, entry.text);
+        },
+        status: (status) => place.note(`${name}: ${status}`),
+      },
+    });
+    this.screen.open(this.session);
+    this.session.start();
+  }
+
+  /** Lets the person do something, and sees what comes and goes by that. */
+  acts(work: () => string | null): void {
+    const { me, place, screen } = this;
+    const before = screen.text();
+    const units = screen.units?.();
+    const what = work();
+    const after = screen.text();
+    place.words.changed(me.name, before, after);
+    const now = screen.units?.();
+    for (const [id, unit] of units ?? []) if (now?.get(id) !== unit) this.#changed.add(id);
+    const left = wordsIn(after);
+    for (const word of wordsIn(before)) {
+      if (left.has(word) || this.#removed.has(word)) continue;
+      if ((what === 'undo' || what === 'redo') && place.words.typistOf(word) !== me.name)
+        place.fault(`${me.name}'s ${what} took out ${word}, which somebody else typed`);
+      this.#removed.add(word);
+    }
+    if (what === null) return;
+    place.note(`${me.name}: ${what}`);
+    this.session.changed();
+  }
+
+  /** As a save does first: then the server has, or has refused, all that was typed until now. */
+  flush = async (): Promise<void> => {
+    const { me, place, session } = this;
+    const owed = place.words.lost();
+    try {
+      const rev = await session.flush();
+      place.note(`${me.name}: all is sent, revision ${rev}`);
+    } catch {
+      return;
+    }
+    const still = new Set(place.words.lost());
+    for (const word of owed)
+      if (still.has(word) && word.endsWith(` of ${me.name}`)) place.fault(`Flushed without the word ${word}`);
+  };
+
+  #request = (path: string, body: SyncRequest): Promise<SyncResult | undefined> => {
+    if (this.screen.units)
+      for (const op of JSON.parse(body.ops) as Pushed<WordOp | SheetOp>[])
+        if ((op.o === 'set' || op.o === 'del') && !this.#changed.has(op.id))
+          this.place.fault(`${this.me.name} sends ${JSON.stringify(op)}, but did not change that`);
+    return this.line.request(path, body);
+  };
+}

@@ -1,0 +1,89 @@
+// A workbook that four people change, each in a grid of their own.
+
+import type { SheetSettings } from '../grid.ts';
+import { lsSheets, recordOf, sharedSetting } from '../model/grid-sheets.ts';
+import { Sheet } from '../model/sheet.ts';
+import { stable } from '../model/stable.ts';
+import type { SheetRecord, SheetState } from '../records.ts';
+import { sheetAdapter } from '../sheet/adapter.ts';
+import { plainGrid } from './grid.ts';
+import type { Meeting } from './meeting.ts';
+import type { Hands, Screen } from './person.ts';
+import { firstSheets, SheetWriter } from './sheet-writer.ts';
+
+/** A sheet's units by name. The grid offers more rows and columns than are shared. */
+function unitsOf({ m, cfg, c }: SheetRecord): Map<string, string> {
+  const units = new Map([['name and tab', stable(m)]]);
+  for (const key of Object.keys(cfg) as (keyof SheetSettings)[]) {
+    const value = sharedSetting(cfg, key);
+    if (value) units.set(key, stable(value));
+  }
+  for (const [key, cell] of Object.entries(c)) units.set(key, stable(cell));
+  return units;
+}
+
+function differencesOf(sid: string, wanted: SheetRecord | null, shown: SheetRecord | null): string[] {
+  if (!wanted || !shown) return [`sheet ${sid} is ${wanted ? 'missing' : 'too many'}`];
+  const [a, b] = [unitsOf(wanted), unitsOf(shown)];
+  return [...new Set([...a.keys(), ...b.keys()])]
+    .filter((key) => a.get(key) !== b.get(key))
+    .map((key) => `${sid} ${key} is ${b.get(key)}, not ${a.get(key)}`);
+}
+
+function screen(first: SheetState, hands: Hands): Screen {
+  const grid = plainGrid(lsSheets(first));
+  const adapter = sheetAdapter(grid);
+  const writer = new SheetWriter(grid, hands.chance, hands.word);
+  let failsAfter = Number.POSITIVE_INFINITY;
+  const { apply } = grid;
+  grid.apply = (edits, by) => {
+    if (by === 'peer' && failsAfter-- <= 0) {
+      failsAfter = Number.POSITIVE_INFINITY;
+      throw new Error('The grid broke.');
+    }
+    apply(edits, by);
+  };
+  return {
+    adapter,
+    open() {},
+    act: () => writer.act(),
+    text: () => writer.text(),
+    breakPainting() {
+      failsAfter = hands.chance.below(2);
+    },
+    differences(state) {
+      const shown = new Map(grid.sheets().map((sheet) => [sheet.index, recordOf(sheet)]));
+      const sids = new Set([...Sheet.sids(state as SheetState), ...shown.keys()]);
+      return [...sids].flatMap((sid) =>
+        differencesOf(sid, Sheet.sheet(state as SheetState, sid), shown.get(sid) ?? null),
+      );
+    },
+  };
+}
+
+/** The texts that do not stand in the row and column that they were typed for, or stand twice. */
+function misplaced(state: SheetState): string[] {
+  const seen = new Set<string>();
+  return Sheet.sids(state).flatMap((sid) => {
+    const { c } = Sheet.sheet(state, sid)!;
+    return Object.entries(c).flatMap(([key, { v }]) => {
+      const [, word, row, column] = /^(w\d+)@(R\d+)@(C\d+)$/.exec(String(v ?? '')) ?? [];
+      if (!word) return [];
+      const [r, at] = Sheet.keyRC(key);
+      const [besideRow, belowColumn] = [c[`${r},0`]?.v, c[`0,${at}`]?.v];
+      const faults = seen.has(word) ? [`${v} stands twice`] : [];
+      seen.add(word);
+      if (besideRow !== row) faults.push(`${v} stands beside ${besideRow}`);
+      if (belowColumn !== column) faults.push(`${v} stands below ${belowColumn}`);
+      return faults;
+    });
+  });
+}
+
+/** A server that does not move pushes over lines puts texts beside others: then only the screens must agree with it. */
+export const sheetMeeting = (moves: boolean): Meeting => ({
+  state: sheetAdapter(plainGrid(firstSheets())).initial() as SheetState,
+  screen: (state, _, hands) => screen(state as SheetState, hands),
+  moves,
+  ...(moves && { faults: (state) => misplaced(state as SheetState) }),
+});
