@@ -43,7 +43,7 @@ function cellRow(compared: CellCompare): TemplateResult {
   if (kind !== 'cell')
     return html`<tr>${name}<td colspan="3">${t(kind === 'sadd' ? 'Sheet added' : 'Sheet deleted')}</td></tr>`;
   return html`<tr>${name}<td dir="ltr">${S.co!.C.cellName(compared.k)}</td>
-    <td dir="auto"><del>${compared.a}</del></td><td dir="auto"><ins>${compared.b}</ins></td></tr>`;
+    <td dir="auto">${compared.a && SEGMENTS.del(compared.a)}</td><td dir="auto">${compared.b && SEGMENTS.add(compared.b)}</td></tr>`;
 }
 
 const cells = (compared: CellCompare[]) =>

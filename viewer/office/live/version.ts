@@ -53,7 +53,7 @@ export function coSheetTable(sheet: SheetRecord): TemplateResult {
       <thead><tr><td></td>${rows[0].map((_text, c) => html`<th>${S.co!.C.colName(c)}</th>`)}</tr></thead>
       <tbody>${rows.map((texts, r) => html`<tr><th>${r + 1}</th>${texts.map((text) => html`<td dir="auto">${text}</td>`)}</tr>`)}</tbody>
     </table>
-    ${more ? html`<p class="note">${t('Only the first %n rows are shown.', { n: MOST_ROWS })}</p>` : nothing}`;
+    ${more ? html`<p class="note" dir="auto">${t('Only the first %n rows are shown.', { n: MOST_ROWS })}</p>` : nothing}`;
 }
 
 function workbook(state: SheetState): TemplateResult {
@@ -62,7 +62,7 @@ function workbook(state: SheetState): TemplateResult {
     const sheet = Sheet.sheet(state, sid)!;
     return html`<h3 dir="auto">${sheet.m.name || sid}</h3>${coSheetTable(sheet)}`;
   });
-  return html`<div class="sb2 book">${sheets}</div>`;
+  return html`<div class="sb2 book" dir="ltr">${sheets}</div>`;
 }
 
 export function coVersionView({ at }: VersionEntry, state: WordState | SheetState): void {
