@@ -1,17 +1,11 @@
 // The projects' folders as somebody at a computer reaches them, past any screen. Tests do it the same way.
-import type { BridgeResult } from '../../viewer/bridge/contract.ts';
 import type { FolderEntry } from '../../viewer/office/actions.ts';
-import { packet } from '../packet.ts';
 import { SAMPLE_PROJECT } from '../sample/office/paths.ts';
+import { callsOf } from './computer.ts';
 
 /** The folders of a room. Paths start at a project's root; the project is the sample unless given. */
 export function foldersOf(origin: string, room: Record<string, string>) {
-  async function call<Answer extends object>(action: string, ask: object, base64?: string) {
-    const query = new URLSearchParams({ ...room, screen: 'office', who: 'Computer', action });
-    const body = packet(ask, new Map(base64 === undefined ? [] : [['file', [base64]]]));
-    const lines = await (await fetch(`${origin}/app/call?${query}`, { method: 'POST', body })).text();
-    return JSON.parse(lines.trim().split('\n').at(-1)!).reply as BridgeResult<Answer>;
-  }
+  const call = callsOf(origin, { ...room, who: 'Computer' });
   async function put(path: string, pid: number, base64?: string) {
     const answer = await call('folder_put', { pid, path }, base64);
     if (!answer.ok) throw new Error(answer.error);

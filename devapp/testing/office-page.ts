@@ -5,6 +5,7 @@ import { inject } from 'vitest';
 import { SAMPLE_PATHS, type SampleName } from '../sample/office/paths.ts';
 import { foldersOf } from '../shell/folders.ts';
 import { openGated } from './gate.ts';
+import { liveOf } from './live.ts';
 import type { OpenOptions } from './open.ts';
 
 export interface OfficePageOptions extends OpenOptions {
@@ -44,6 +45,8 @@ export async function openOfficePage({ doc = 'offer', file, held = [], ...option
     path,
     /** `read`, `write`, `remove` and `list`, as a colleague at a computer would. */
     folder,
+    /** The room's live documents, as the owner of the samples at another computer. */
+    live: liveOf(inject('address'), { room, role: 'manager' }),
     /** The byte value that the latest call of an action brought. */
     async sent(action: string, slot = 'file'): Promise<Uint8Array> {
       const { n } = (await screen.calls(action)).at(-1)!;
