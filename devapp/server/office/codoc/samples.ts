@@ -11,6 +11,7 @@ import { BODIES } from '../../../sample/office/letters.ts';
 import { HOSTILE_BLOCKS, LIVE_TEXTS } from '../../../sample/office/live.ts';
 import { arabicOffer, englishOffer } from '../../../sample/office/offers.ts';
 import { SAMPLE_PATHS, SAMPLE_PROJECT, type SampleName } from '../../../sample/office/paths.ts';
+import { priceList } from '../../../sample/office/workbooks.ts';
 import { roles } from '../../people.ts';
 import { inSample, projectOf } from '../../project.ts';
 import type { Context } from '../../types.ts';
@@ -54,8 +55,7 @@ async function offer(ctx: Context, sample: 'offer' | 'offer-ar'): Promise<Shared
 }
 
 async function prices(ctx: Context): Promise<Shared> {
-  const bytes = await fileAt(ctx.room, SAMPLE_PROJECT, SAMPLE_PATHS.prices)!.bytes();
-  const { sheets } = await readXlsx(bytes);
+  const { sheets } = await readXlsx(await priceList(projectOf(ctx.room)));
   const s = Object.fromEntries(sheets.map((sheet) => [Sheet.sk(sheet.index), recordOf(sheet)]));
   return { ...(await sourceOf(ctx, 'prices')), state: { ...Sheet.empty(), s } };
 }
@@ -146,9 +146,14 @@ function shareEarlier(ctx: Context, { name, src, state }: Shared): LiveDocument 
   return doc;
 }
 
-/** The sample that the address names by `live=`, or what somebody in the room has shared of it already. */
+/** The sample that the address names by `live=`. Once its sharing has ended the next window gets a new one. */
 export async function liveSample(ctx: Context, name: string): Promise<LiveDocument | undefined> {
+  const made = ctx.room.part('live samples', () => new Map<string, LiveDocument>());
+  const known = made.get(name);
+  if (known && !known.ended) return known;
   if (!Object.hasOwn(SAMPLES, name)) return undefined;
   const shared = await SAMPLES[name](ctx);
-  return sharedFrom(codocOf(ctx.room), shared.src) ?? shareEarlier(ctx, shared);
+  const doc = sharedFrom(codocOf(ctx.room), shared.src) ?? shareEarlier(ctx, shared);
+  made.set(name, doc);
+  return doc;
 }
