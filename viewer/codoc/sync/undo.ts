@@ -1,5 +1,5 @@
 // What a person can take back in a live Word document, and do again: their own changes, one step for each push.
-import type { UndoEntry, WordLocal, WordOp } from '../records.ts';
+import type { EditorSnapshot, UndoEntry, WordLocal, WordOp } from '../records.ts';
 import type { WordEditorAdapter } from './word-editor.ts';
 
 interface UndoStep {
@@ -22,6 +22,8 @@ export class UndoSteps {
    * undo changes, and what is pushed a second time, makes no step of its own.
    */
   readonly #noted = new Map<string, string | null>();
+  /** By new block: the one before it. */
+  readonly #before = new Map<string, string>();
 
   constructor(
     private readonly editor: WordEditorAdapter,
@@ -30,7 +32,8 @@ export class UndoSteps {
 
   /** Makes a step of the changes that are in none yet. */
   note({ undo, now }: WordLocal): void {
-    const ops = undo.flatMap((entry): UndoEntry[] => {
+    const removed = this.#removedUnsent(now);
+    const changed = undo.flatMap((entry): UndoEntry[] => {
       const noted = this.#noted.get(entry.id);
       const html = now.h[entry.id] ?? null;
       this.#noted.set(entry.id, html);
@@ -38,6 +41,9 @@ export class UndoSteps {
       if (typeof noted !== 'string') return [entry];
       return [entry.o === 'del' ? { ...entry, old: noted } : { o: 'set', id: entry.id, old: noted }];
     });
+    const ops = [...removed, ...changed];
+    for (const entry of ops)
+      if (entry.o === 'ins') this.#before.set(entry.id, now.list[now.list.indexOf(entry.id) - 1] ?? '');
     if (ops.length === 0) return;
     this.#redo = [];
     const last = this.#undo.at(-1);
@@ -47,6 +53,16 @@ export class UndoSteps {
     }
     this.#undo.push({ at: this.now(), ops });
     if (this.#undo.length > MOST_STEPS) this.#undo.shift();
+  }
+
+  /** New blocks that are gone before they were sent: the diff, which knows nothing of them, has no entry for that. */
+  #removedUnsent(now: EditorSnapshot): UndoEntry[] {
+    return [...this.#before].flatMap(([id, after]): UndoEntry[] => {
+      const old = this.#noted.get(id);
+      if (typeof old !== 'string' || id in now.h) return [];
+      this.#noted.set(id, null);
+      return [{ o: 'del', id, old, after }];
+    });
   }
 
   #goesOn(last: UndoStep, ops: readonly UndoEntry[]): boolean {
@@ -63,7 +79,12 @@ export class UndoSteps {
 
   /** The next changes of these blocks count from what was pushed. */
   sent(ops: readonly WordOp[]): void {
-    for (const id of ops.flatMap(blockOf)) this.#noted.delete(id);
+    for (const id of ops.flatMap(blockOf)) this.#forgetBlock(id);
+  }
+
+  #forgetBlock(id: string): void {
+    this.#noted.delete(id);
+    this.#before.delete(id);
   }
 
   /** The ops were pushed, but will be pushed again. */
@@ -78,7 +99,7 @@ export class UndoSteps {
   forget(blocks: Iterable<string>): void {
     const gone = new Set(blocks);
     if (gone.size === 0) return;
-    for (const id of gone) this.#noted.delete(id);
+    for (const id of gone) this.#forgetBlock(id);
     const steps = [...this.#undo, ...this.#redo];
     let size: number;
     do {
@@ -96,6 +117,7 @@ export class UndoSteps {
     this.#undo = [];
     this.#redo = [];
     this.#noted.clear();
+    this.#before.clear();
   }
 
   /** Takes the last step back, or does it again. False when there is none. */
@@ -132,7 +154,10 @@ export class UndoSteps {
       return old !== null && editor.remove(id) ? [{ o: 'del', id, old, after }] : [];
     });
     back.push(...deletions.reverse());
-    for (const { id } of back) this.#noted.set(id, editor.htmlOf(id));
+    for (const { o, id } of back) {
+      this.#noted.set(id, editor.htmlOf(id));
+      if (o === 'ins') this.#before.set(id, editor.prevId(id));
+    }
     return back;
   }
 

@@ -111,11 +111,13 @@ export class Participant {
     const now = screen.units?.();
     for (const [id, unit] of units ?? []) if (now?.get(id) !== unit) this.#changed.add(id);
     const left = wordsIn(after);
-    for (const word of wordsIn(before)) {
-      if (left.has(word) || this.#removed.has(word)) continue;
-      if ((what === 'undo' || what === 'redo') && place.words.typistOf(word) !== me.name)
-        place.fault(`${me.name}'s ${what} took out ${word}, which somebody else typed`);
-      this.#removed.add(word);
+    const removed = [...wordsIn(before)].filter((word) => !left.has(word) && !this.#removed.has(word));
+    for (const word of removed) this.#removed.add(word);
+    if (removed.length > 0 && (what === 'undo' || what === 'redo')) {
+      const shared = wordsIn(JSON.stringify(this.session.base));
+      for (const word of removed)
+        if (shared.has(word) && place.words.typistOf(word) !== me.name)
+          place.fault(`${me.name}'s ${what} took out ${word}, which somebody else typed`);
     }
     if (what === null) return;
     place.note(`${me.name}: ${what}`);
