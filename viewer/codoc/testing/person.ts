@@ -116,7 +116,7 @@ export class Participant {
     if (removed.length > 0 && (what === 'undo' || what === 'redo')) {
       const shared = wordsIn(JSON.stringify(this.session.base));
       for (const word of removed)
-        if (shared.has(word) && place.words.typistOf(word) !== me.name)
+        if (shared.has(word) && place.words.isOthers(word, me.name))
           place.fault(`${me.name}'s ${what} took out ${word}, which somebody else typed`);
     }
     if (what === null) return;

@@ -18,8 +18,9 @@ export class Words {
     return word;
   }
 
-  typistOf(word: string): string | undefined {
-    return this.#typists.get(word);
+  /** Whether somebody else typed it and did not take it back. */
+  isOthers(word: string, person: string): boolean {
+    return (this.#owed.get(word) ?? person) !== person;
   }
 
   /** The person changed the editor from one text to another: the own words taken out are no longer looked for. */
@@ -27,7 +28,7 @@ export class Words {
     const [old, now] = [wordsIn(before), wordsIn(after)];
     for (const word of old) if (!now.has(word) && this.#owed.get(word) === person) this.#owed.delete(word);
     for (const word of now)
-      if (!old.has(word) && this.typistOf(word) === person) this.#owed.set(word, person);
+      if (!old.has(word) && this.#typists.get(word) === person) this.#owed.set(word, person);
   }
 
   arrived(op: string): void {
