@@ -11,7 +11,6 @@ import { folderWhy, liveWhy, saveWhy, WHY_FOLDER } from '../base/reasons.ts';
 import { refused, run } from '../base/run.ts';
 import { t } from '../base/texts.ts';
 import { paint } from '../events.ts';
-import { liveBase } from '../sheet/live-base.ts';
 import { C, type FolderSource, S } from '../state.ts';
 import { edClean } from '../word/edit/content.ts';
 import { type Taken, takeBytes } from './bytes.ts';
@@ -56,14 +55,13 @@ function tellSaved(quiet: boolean, { backup }: Written): void {
 /** Save where the server compares the stamps. Only the first Save of a file asks. */
 async function saveNow({ pid, dir, name, plabel }: FolderSource, again: boolean): Promise<void> {
   if (S.co) await allSent(S.co);
-  const keepsAll = await liveBase();
-  const backup = S.orig ? { name: backupName(name), ticked: true } : undefined;
+  // Who has joined a live document never saw what of its file the editor cannot keep.
+  const backup = S.orig || S.co ? { name: backupName(name), ticked: true } : undefined;
   const choice = again ? { keep: false } : await askReplace({ name, backup });
   if (!choice) return;
-  // What the grid does not show would be lost with the old file.
-  const keep = choice.keep || !(again || keepsAll);
   const taken = await takeBytes(S.ext, true);
-  const file = await appSaveAsk({ pid, dir, name, plabel, stamp: S.stamp, keep, own: true, onCopy }, taken);
+  const place = { pid, dir, name, plabel };
+  const file = await appSaveAsk({ ...place, stamp: S.stamp, ...choice, own: true, onCopy }, taken);
   if (!file) return;
   saved(file, plabel, taken);
   tellSaved(again, file);

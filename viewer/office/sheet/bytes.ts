@@ -35,6 +35,7 @@ export async function sheetXlsx(forPdf: boolean): Promise<Uint8Array> {
 }
 
 async function sheetCsv(): Promise<Uint8Array> {
+  await liveBase();
   const [first] = [...(await sheetsNow())].sort((a, b) => a.order - b.order);
   return fileJob('oedCsv', first, S.csv).catch(notSaved);
 }

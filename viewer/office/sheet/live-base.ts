@@ -6,8 +6,6 @@ import { baseOf } from '../base/names.ts';
 import { type FolderSource, type LiveDoc, S } from '../state.ts';
 import { fileJob } from './file-jobs.ts';
 
-const isMissing = (): boolean => S.kind === 'sheet' && !S.baseBytes && !S.csv;
-
 async function readBase({ A, S: session, info }: LiveDoc, { pid, rel }: FolderSource): Promise<void> {
   const answer = await call('folder_read', { pid, path: rel, work: 1 });
   if (!answer.ok) return;
@@ -26,10 +24,9 @@ async function readBase({ A, S: session, info }: LiveDoc, { pid, rel }: FolderSo
   (A as SheetAdapter).baseRead(isLastSaved ? (info.saved?.rev ?? 0) : session.rev);
 }
 
-/** Reads it when the screen has none yet. False: it could not be read, so a save writes a workbook without it. */
-export async function liveBase(): Promise<boolean> {
+/** Reads it when the screen has none yet. Without it, a save writes the workbook afresh. */
+export async function liveBase(): Promise<void> {
   const { co, src } = S;
-  if (co && src.kind === 'folder' && isMissing())
-    await readBase(co, src).catch((failure) => log(`the workbook's file was not read: ${failure}`));
-  return !co || src.kind !== 'folder' || !isMissing();
+  if (!co || src.kind !== 'folder' || S.baseBytes || S.csv) return;
+  await readBase(co, src).catch((failure) => log(`the workbook's file was not read: ${failure}`));
 }
