@@ -378,6 +378,33 @@ it('a whole refusal throws back only the change that it is about', async () => {
   expect(live.notices).toEqual([{ refused: 'too_large', error: 'Too much.' }]);
 });
 
+it('a refused page setup or detail goes back to the shared value and is not sent again', async () => {
+  const live = open();
+  const { server, clock, editor } = live;
+  await clock.run(10);
+  const refuse = (body: SyncRequest): SyncResult =>
+    /"o":"(page|fld)"/.test(body.ops) ? { ok: false, code: 'invalid' } : server.answer(body);
+  for (let i = 0; i < 20; i++) server.script.push(refuse);
+  editor.page = { ...A4, top: 5 };
+  editor.fields!.subject = 'New offer';
+  live.type('a', 'mine');
+  await clock.run(20_000);
+  expect([editor.page, editor.fields]).toEqual([A4, { subject: 'Offer' }]);
+  expect(live.notKept()).toEqual([['New offer', 'invalid', '']]);
+  expect(live.shared()).toEqual(['mine', 'two', 'three']);
+  expect(server.requests.at(-1)!.pushed).toEqual([]);
+});
+
+it('what the screen makes of a shared detail is not taken for a change', async () => {
+  const { clock, editor, server, pushes } = open();
+  editor.setField = (name, value) => {
+    editor.fields![name] = value ?? '';
+  };
+  server.other({ o: 'fld', k: 'subject', v: null });
+  await clock.run(10_000);
+  expect([editor.fields, pushes()]).toEqual([{ subject: '' }, []]);
+});
+
 type Live = ReturnType<typeof open>;
 const pause = 2000;
 

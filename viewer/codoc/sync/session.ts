@@ -54,6 +54,8 @@ const platform: Timers = {
   now: () => Date.now(),
 };
 
+const hasOps = (local: Local | null): boolean => local !== null && local.ops.length > 0;
+
 /** What the editor has to be made from after an error in it. */
 interface Rebuild {
   local: Local | null;
@@ -95,9 +97,8 @@ export class Session implements LiveSession<LiveState> {
   #refusals = 0;
   /** The last change had a block that takes long to send. */
   #heavy = false;
-  #pending = false;
-  /** The person changed something since the editor was last read. */
-  #touched = false;
+  /** The editor holds changes that were not pushed, as far as is known without reading it. */
+  #unsent = false;
   /** Set while the editor does not show the document: it is locked, and nothing in it is taken for the person's. */
   #rebuild: Rebuild | null = null;
 
@@ -150,7 +151,7 @@ export class Session implements LiveSession<LiveState> {
 
   changed(): void {
     if (!this.#writes || this.applying || this.#rebuild) return;
-    this.#touched = true;
+    this.#unsent = true;
     this.#emit('dirty', true);
     this.schedule(this.#heavy ? AFTER_HEAVY_EDIT : AFTER_EDIT);
   }
@@ -187,10 +188,9 @@ export class Session implements LiveSession<LiveState> {
     return done;
   }
 
-  /** While the editor is being painted it must not be read: then the answer is the last one. */
+  /** The screen asks at every key press, and while the editor is being painted: so nothing is read here. */
   pending(): boolean {
-    if (!this.applying) this.#pending = this.#touched || this.#push !== null || this.#hasLocal();
-    return this.#pending;
+    return this.#push !== null || this.#unsent;
   }
 
   flush(ms = FLUSH_TIME): Promise<number> {
@@ -210,27 +210,29 @@ export class Session implements LiveSession<LiveState> {
   }
 
   #isFlushed(): boolean {
-    return !this.#exchange.isOut && this.#exchange.hasBegun && this.#fails === 0 && !this.pending();
+    return (
+      !this.#exchange.isOut &&
+      this.#exchange.hasBegun &&
+      this.#fails === 0 &&
+      this.#push === null &&
+      !this.#hasLocal()
+    );
   }
 
   get #writes(): boolean {
     return this.role === 'edit' && !this.ended && !this.stopped;
   }
 
+  /** What cannot be read counts as a change. */
   #hasLocal(): boolean {
-    if (this.#rebuild) return (this.#rebuild.local?.ops.length ?? 0) > 0;
-    try {
-      return (this.#diff(false)?.ops.length ?? 0) > 0;
-    } catch {
-      return true;
-    }
+    return !this.#try(() => this.#diff(false)) || this.#unsent;
   }
 
   /** The person's changes; null when they may make none. */
   #diff(send: boolean): Local | null {
     if (!this.#writes) return null;
-    this.#touched = false;
     const local = this.#side.diff(send);
+    this.#unsent = local.ops.length > 0;
     if (local.ops.length > 0) this.#heavy = local.ops.some((op) => 'h' in op && op.h.length > HEAVY);
     return local;
   }
@@ -312,7 +314,7 @@ export class Session implements LiveSession<LiveState> {
     const locked = !wrote || this.#writes ? undefined : this.ended ? 'ended' : 'read_only';
     // Cells still fit into an earlier version, paragraphs may not.
     const drop = reset?.why === 'restore' && this.kind === 'word' ? 'restore' : locked;
-    if (reset || (drop && local && local.ops.length > 0))
+    if (reset || (drop && hasOps(local)))
       this.#makeAnew({ local, lost: answer.refused, ...(drop && { drop }) });
     else this.#paint(local, () => this.#side.show({ arrived, pushed, refused: answer.refused, local }));
     if (wrote !== this.#writes) this.#lock();
@@ -394,7 +396,7 @@ export class Session implements LiveSession<LiveState> {
     const lost = (this.#push ?? []).map((op) => ({ op, code: why, by: '' }));
     this.#push = null;
     this.view = this.base;
-    if (lost.length > 0 || (local && local.ops.length > 0)) this.#makeAnew({ local, lost, drop: why });
+    if (lost.length > 0 || hasOps(local)) this.#makeAnew({ local, lost, drop: why });
   }
 
   /** One change spoils a whole push, such as a huge picture: halves are tried until it stands alone. */
@@ -428,7 +430,9 @@ export class Session implements LiveSession<LiveState> {
     this.applying = true;
     const done = this.#try(work);
     this.applying = false;
-    if (!done) this.#makeAnew({ local, lost: [] });
+    // Refused changes have left it.
+    if (done) this.#unsent = hasOps(local);
+    else this.#makeAnew({ local, lost: [] });
   }
 
   /** After an error nothing is sent, since what the editor does not show would look deleted. The next tick tries again. */
@@ -438,6 +442,7 @@ export class Session implements LiveSession<LiveState> {
     const done = this.#try(() => this.#side.rebuild(how.local, how.lost, how.drop));
     this.applying = false;
     this.#rebuild = done ? null : how;
+    this.#unsent = done ? !how.drop && hasOps(how.local) : how.lost.length > 0 || hasOps(how.local);
     if (!done) this.#netFail();
     if (before !== this.#rebuild) this.#lock();
   }
