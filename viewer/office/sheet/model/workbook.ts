@@ -4,7 +4,8 @@ import { shiftIdx } from '../../../codoc/model/lines.ts';
 import { MAX_COLUMNS, MAX_ROWS } from '../formulas/addresses.ts';
 import { adopted, type BookEdit, type Contents, perform } from './edits.ts';
 import { batchesOf, namesAfter, rewriteFor, rewrittenCells, tabsOf } from './following.ts';
-import { logAfterUndo, type Place, placeOf, prepend, type Step, stepsAfter } from './history.ts';
+import { type News, newsOf, stepsAfter } from './giving-way.ts';
+import { logAfterUndo, type Place, placeOf, prepend, type Step } from './history.ts';
 import { movedRange } from './moves.ts';
 import { NO_NAMES } from './names.ts';
 
@@ -124,9 +125,13 @@ export class Workbook {
     const back: BookEdit[] = [];
     for (const batch of batchesOf(edits)) {
       const rewrite = rewriteFor(this.contents, batch);
-      const made = batch.filter((edit) => this.run(edit, done, back));
+      const made = batch.filter((edit) => {
+        const news = by === 'peer' ? newsOf(this, edit) : null;
+        const isDone = this.run(edit, done, back);
+        if (news && isDone) this.giveWay(news);
+        return isDone;
+      });
       if (!rewrite || made.length === 0) continue;
-      if (by === 'peer') for (const edit of made) if (edit.kind === 'lines') this.giveWay(edit);
       const cells = by === 'person' ? rewrittenCells(this.contents.sheets, rewrite) : [];
       for (const next of [...cells, ...namesAfter(this.contents, made, rewrite)]) this.run(next, done, back);
     }
@@ -182,10 +187,10 @@ export class Workbook {
     return true;
   }
 
-  private giveWay(move: LineMove): void {
+  private giveWay(news: News): void {
     const tabs = tabsOf(this.contents.sheets);
-    this.undoSteps = stepsAfter(this.undoSteps, move, tabs);
-    this.redoSteps = stepsAfter(this.redoSteps, move, tabs);
+    this.undoSteps = stepsAfter(this.undoSteps, news, tabs);
+    this.redoSteps = stepsAfter(this.redoSteps, news, tabs);
   }
 
   /** Puts the sheets in tab order and sees that one is shown: if need be the first visible one from `place` on. */
