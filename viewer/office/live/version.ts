@@ -46,21 +46,35 @@ export function textsOf({ c: cells }: SheetRecord): { rows: string[][]; more: bo
   return { rows, more: lastRow >= MOST_ROWS };
 }
 
+const cell = (tag: 'th' | 'td', text: string | number) =>
+  Object.assign(document.createElement(tag), { textContent: String(text) });
+
+/** Plain elements: there may be hundreds of thousands of cells. */
+function tableOf(rows: readonly string[][]): HTMLTableElement {
+  const table = document.createElement('table');
+  const letters = rows[0].map((_text, c) => cell('th', S.co!.C.colName(c)));
+  table
+    .createTHead()
+    .insertRow()
+    .append(cell('td', ''), ...letters);
+  const body = table.createTBody();
+  for (const [r, texts] of rows.entries())
+    body.insertRow().append(cell('th', r + 1), ...texts.map((text) => cell('td', text)));
+  return table;
+}
+
 /** A sheet of a workbook as a table. */
 export function coSheetTable(sheet: SheetRecord): TemplateResult {
   const { rows, more } = textsOf(sheet);
-  return html`<table dir="ltr">
-      <thead><tr><td></td>${rows[0].map((_text, c) => html`<th>${S.co!.C.colName(c)}</th>`)}</tr></thead>
-      <tbody>${rows.map((texts, r) => html`<tr><th>${r + 1}</th>${texts.map((text) => html`<td dir="auto">${text}</td>`)}</tr>`)}</tbody>
-    </table>
-    ${more ? html`<p class="note" dir="auto">${t('Only the first %n rows are shown.', { n: MOST_ROWS })}</p>` : nothing}`;
+  const note = t('Only the first %n rows are shown.', { n: MOST_ROWS });
+  return html`${tableOf(rows)}${more ? html`<p class="note" dir="auto">${note}</p>` : nothing}`;
 }
 
 function workbook(state: SheetState): TemplateResult {
   const { Sheet } = S.co!.C;
   const sheets = Sheet.sids(state).map((sid) => {
     const sheet = Sheet.sheet(state, sid)!;
-    return html`<h3 dir="auto">${sheet.m.name || sid}</h3>${coSheetTable(sheet)}`;
+    return html`<section><h3 dir="auto">${sheet.m.name || sid}</h3>${coSheetTable(sheet)}</section>`;
   });
   return html`<div class="sb2 book" dir="ltr">${sheets}</div>`;
 }
