@@ -53,7 +53,8 @@ function* writing(doc: LiveDocument, me: Person): Generator<Step, never> {
       yield change((markup) => markup.replace(/(?=<\/p>$)/, ` ${word}`));
     for (let i = 0; i < 5; i++) yield stay();
     yield change((markup) => markup.replace(` ${sentence}`, ''));
-    for (let i = 0; i < 3; i++) yield stay();
+    // Until nobody is kept out of this paragraph any more.
+    for (let i = 0; i < 8; i++) yield stay();
   }
 }
 
