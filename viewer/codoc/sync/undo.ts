@@ -99,7 +99,6 @@ export class UndoSteps {
   forget(blocks: Iterable<string>): void {
     const gone = new Set(blocks);
     if (gone.size === 0) return;
-    for (const id of gone) this.#forgetBlock(id);
     const steps = [...this.#undo, ...this.#redo];
     let size: number;
     do {
@@ -108,6 +107,8 @@ export class UndoSteps {
         if (ops.some((entry) => entry.o !== 'set') && ops.some((entry) => gone.has(entry.id)))
           for (const entry of ops) gone.add(entry.id);
     } while (gone.size > size);
+    // What of it is not sent yet becomes a step again as a whole, or not at all.
+    for (const id of gone) this.#forgetBlock(id);
     for (const step of steps) step.ops = step.ops.filter((entry) => !gone.has(entry.id));
     this.#undo = this.#undo.filter((step) => step.ops.length > 0);
     this.#redo = this.#redo.filter((step) => step.ops.length > 0);

@@ -91,10 +91,13 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
   }
 
   diff(): WordLocal {
-    const { view, r } = this.session;
+    const { view, r, f } = this.session;
     const live = (id: string) => Object.hasOwn(view.b, id);
     const now = this.editor.read((id) => live(id) || view.order.includes(id), live);
     const blocks = Word.diff(view, r, now);
+    // Others changed the block while the person did: that is what an undo brings back, not the text from before.
+    for (const entry of blocks.undo)
+      if (entry.o !== 'ins' && f[entry.id] !== view.b[entry.id]) entry.old = view.b[entry.id]!;
     return { ...blocks, ops: [...blocks.ops, ...this.#details.diff(view)], now };
   }
 
