@@ -175,7 +175,7 @@ it('waits longer after each failure and sends the same push again until it is an
 
 it('gives up an exchange that is never answered, and takes a late answer only while it still fits', async () => {
   const { clock, type, server, session, pushes, shown } = open();
-  const held: ((late: boolean) => void)[] = [];
+  const held: (() => void)[] = [];
   const hold = (body: SyncRequest) =>
     new Promise<SyncResult>((go) => {
       const answer = server.answer(body);
@@ -188,16 +188,16 @@ it('gives up an exchange that is never answered, and takes a late answer only wh
   expect(session.status).toBe('offline');
   await clock.run(1000);
   expect(pushes()).toHaveLength(2);
-  held[0]!(true);
+  held[0]!();
   await clock.run(10);
   expect(session.status).toBe('live');
-  server.other({ o: 'set', id: 'b', h: paragraph('newer') });
+  server.other({ o: 'set', id: 'a', h: paragraph('newer') });
   await clock.run(3000);
   expect(session.rev).toBe(server.rev);
-  held[1]!(true);
+  held[1]!();
   await clock.run(10);
   expect(session.base).toEqual(server.state);
-  expect(shown()).toEqual(['mine', 'newer', 'three']);
+  expect(shown()).toEqual(['newer', 'two', 'three']);
 });
 
 it.each<[string, (live: ReturnType<typeof open>) => void, string[], string[]]>([

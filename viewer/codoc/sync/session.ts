@@ -340,12 +340,10 @@ export class Session implements LiveSession<LiveState> {
       this.rev = revision(answer.reset.rev);
       return { arrived: [], reset: { ...answer.reset, rev: this.rev } };
     }
-    const seen = this.rev;
     const own = new Set(pushed.map((op) => op.c));
     const arrived: Arrived<LiveOp>[] = [];
     let reset: ResetRecord | undefined;
     for (const op of answer.ops) {
-      if (op.rev <= seen) continue;
       const stamp = { e: op.ue, n: op.un, t: op.ut, c: op.cl };
       let applied = false;
       this.#try(() => {
