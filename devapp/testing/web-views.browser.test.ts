@@ -32,7 +32,7 @@ const WEB_VIEWS = [
   },
 ];
 
-it.each(WEB_VIEWS)('opens every page without a script error in $name', async (view, test) => {
+it.for(WEB_VIEWS)('opens every page without a script error in $name', async (view, test) => {
   const { status } = spawnSync('xvfb-run', ['-a', python, '-c', view.module]);
   if (status !== 0) test.skip(`it is missing here: install the Debian packages ${view.packages}`);
   const pages = [
