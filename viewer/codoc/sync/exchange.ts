@@ -4,6 +4,8 @@ import type { SyncResult, Timers } from '../engine.ts';
 /** Milliseconds. Each time that an exchange is given up, the next one may take twice as long: the line may just be slow. */
 const PATIENCE = 10_000;
 const MOST_PATIENCE = 60_000;
+/** Characters that a slow phone sends in a millisecond. A picture needs its time. */
+const SLOW = 20;
 
 export class Exchange {
   /** The number of the exchange that is waited for; 0 for none. */
@@ -30,10 +32,10 @@ export class Exchange {
   }
 
   /**
-   * An answer that comes after its exchange was given up still counts, if nothing newer came and it `fits`: on a slow line
-   * a large push would else be sent for ever.
+   * `size` is how many characters are sent. An answer that comes after its exchange was given up still counts, if nothing
+   * newer came and it `fits`: on a slow line a large push would else be sent for ever.
    */
-  send(request: () => Promise<SyncResult | undefined>, fits: () => boolean): void {
+  send(request: () => Promise<SyncResult | undefined>, size: number, fits: () => boolean): void {
     const number = ++this.#count;
     const settle = (answer?: SyncResult) => {
       const late = number !== this.#out;
@@ -47,10 +49,13 @@ export class Exchange {
       this.answered(answer);
     };
     this.#out = number;
-    this.#limit = this.timers.set(() => {
-      this.#patience = Math.min(this.#patience * 2, MOST_PATIENCE);
-      settle();
-    }, this.#patience);
+    this.#limit = this.timers.set(
+      () => {
+        this.#patience = Math.min(this.#patience * 2, MOST_PATIENCE);
+        settle();
+      },
+      this.#patience + size / SLOW,
+    );
     request().then(settle, () => settle());
   }
 }

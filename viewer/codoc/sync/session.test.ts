@@ -200,6 +200,18 @@ it('gives up an exchange that is never answered, and takes a late answer only wh
   expect(shown()).toEqual(['newer', 'two', 'three']);
 });
 
+it('gives a large picture the time that a slow line needs', async () => {
+  const { clock, type, server, session, pushes } = open();
+  await clock.run(10);
+  server.script.push(async (body) => {
+    await clock.wait(40_000);
+    return server.answer(body);
+  });
+  type('a', 'x'.repeat(1_000_000));
+  await clock.run(35_000);
+  expect([session.status, pushes().length]).toEqual(['live', 1]);
+});
+
 it.each<[string, (live: ReturnType<typeof open>) => void, string[], string[]]>([
   ['typed on in it', ({ type }) => type('a', 'mine and more'), ['one', 'two'], ['mine and more']],
   ['split it', ({ split }) => split('a', 'mi', 'ne'), ['one', 'ne', 'two'], ['mi']],

@@ -279,6 +279,7 @@ export class Session implements LiveSession<LiveState> {
     const body = { id: this.id, client: this.client, rev, ops: JSON.stringify(push ?? []), caret };
     this.#exchange.send(
       async () => this.#options.request('/codoc/sync', body),
+      body.ops.length,
       () => rev === this.rev && push === this.#push && !this.#rebuild,
     );
   }
