@@ -25,8 +25,7 @@ export class LineLog {
   }
 
   take(op: Sequenced<SheetOp>): void {
-    if (op.o === 'reset') this.clear();
-    else if (op.o === 'rc') this.#add({ ...moveOf(op), rev: whole(op.rev) });
+    if (op.o === 'rc') this.#add({ ...moveOf(op), rev: whole(op.rev) });
   }
 
   #add(move: LineMove & { rev: number }): void {

@@ -17,8 +17,8 @@ const layerOf = (ops: readonly SheetOp[]): Layer => ({
   rest: ops.filter(({ o }) => o !== 'rc'),
 });
 
-/** Null when its lines are gone. A setting moves like the sheet's own. */
-function follow(op: SheetOp, moves: readonly LinesOp[]): SheetOp | null {
+/** The op as it reads after moved lines; null when its own are gone. A setting moves like the sheet's own. */
+export function follow(op: SheetOp, moves: readonly LinesOp[]): SheetOp | null {
   if (op.o !== 'cfg')
     return moves.reduce<SheetOp | null>((moved, move) => moved && transform(moved, move, false), op);
   const cfg = { [op.k]: op.v ?? undefined };

@@ -1,10 +1,12 @@
 // What an answer of the server means for the grid: how its lines move, which of its units may differ from the shared state,
 // and what becomes of the changes that the person has not sent yet.
+import type { GridSheet } from '../grid.ts';
 import { cellText } from '../model/compare.ts';
 import { Sheet } from '../model/sheet.ts';
 import { whole } from '../model/stable.ts';
 import type { LinesOp, Pushed, SheetOp, SheetState } from '../records.ts';
-import { PendingOps } from './pending-ops.ts';
+import { follow, PendingOps } from './pending-ops.ts';
+import { samePlaces } from './same-place.ts';
 import { applyTo, copyFor } from './sheet-copy.ts';
 import { inverse, linesOf, lostText, movedKey, sheetOf, unitOf } from './sheet-ops.ts';
 import { Doubts } from './sheet-repair.ts';
@@ -109,11 +111,16 @@ export class SheetNews {
   /** `now` is the refused op as it reads after what has arrived; null when its lines are gone. */
   #takeBack({ op, code, by }: Refused<SheetOp>, now: SheetOp | null): void {
     this.#note(now ?? op, op.o !== 'rc');
-    const isNewer = now && this.unsent.some((one) => unitOf(one) === unitOf(now));
-    if (isNewer) return;
+    const inGrid = now && follow(now, linesOf(this.unsent));
     // Somebody moved lines meanwhile, over which the server moves no setting.
-    if (now?.o === 'cfg' && code === 'gone') this.unsent.push(now);
-    else this.#lose(op, code, by);
+    if (inGrid?.o === 'cfg' && code === 'gone' && !this.#isReplaced(now!)) this.unsent.push(inGrid);
+    else if (!now || !this.#isReplaced(now)) this.#lose(op, code, by);
+  }
+
+  /** The person has changed or deleted the same again since that op was sent. */
+  #isReplaced(op: SheetOp): boolean {
+    const inGrid = follow(op, linesOf(this.unsent));
+    return !inGrid || this.unsent.some((one) => unitOf(one) === unitOf(inGrid));
   }
 
   /** The state with the unsent ops on top. Those that do not fit any more, such as on a removed sheet, are lost. */
@@ -138,31 +145,47 @@ export class SheetNews {
     const isMoved = (op: SheetOp) => moved.has(sheetOf(op));
     this.moves.push(...inverse(linesOf([...pushed, ...this.unsent])));
     for (const sid of moved) this.doubt(sid).addAll();
-    const dropped = this.unsent.filter(isMoved);
-    const newer = new Set(this.unsent.map(unitOf));
-    this.unsent = this.unsent.filter((op) => !isMoved(op));
     for (const { op, code, by } of refused) {
       this.#note(op, op.o !== 'rc');
-      if (!newer.has(unitOf(op))) this.#lose(op, code, by);
+      if (!this.#isReplaced(op)) this.#lose(op, code, by);
     }
     const [{ code, by }] = refused;
-    for (const op of dropped) this.#lose(op, code, by);
+    for (const op of this.unsent) if (isMoved(op)) this.#lose(op, code, by);
+    this.unsent = this.unsent.filter((op) => !isMoved(op));
     this.#place('gone');
   }
 
   /**
-   * The grid, which has these sheets, is made anew. With `drop` nothing more of the person's is taken: not even their moved
-   * lines stay, with which what is not shared, such as links, would lie in other rows.
+   * The grid is made anew. With `drop` nothing more of the person's is taken: not even their moved lines stay, with which
+   * what is not shared, such as links, would lie in other rows.
    */
-  startAnew(sids: readonly string[], lost: readonly Refused<SheetOp>[], drop?: string): void {
-    for (const sid of [...Sheet.sids(this.base), ...sids]) this.doubt(sid).addAll();
+  startAnew(sheets: readonly GridSheet[], lost: readonly Refused<SheetOp>[], drop?: string): void {
+    for (const sid of [...Sheet.sids(this.base), ...sheets.map(({ index }) => index)])
+      this.doubt(sid).addAll();
     this.listDoubtful = true;
+    for (const { op, code, by } of lost) if (!this.#isReplaced(op)) this.#lose(op, code, by);
     if (drop) {
       this.moves.push(...inverse(linesOf([...lost.map(({ op }) => op), ...this.unsent])));
       for (const op of this.unsent.splice(0)) this.#lose(op, drop, '');
     }
-    const newer = new Set(this.unsent.map(unitOf));
-    for (const { op, code, by } of lost) if (!newer.has(unitOf(op))) this.#lose(op, code, by);
     this.#place('reset');
+  }
+
+  /** The server replaced the whole state. Unsent changes stay where it is sure that they still belong there. */
+  keepOnlySure(sheets: readonly GridSheet[]): void {
+    const own = (sid: string) =>
+      new Set(this.unsent.flatMap((op) => (op.o === 'cell' && op.s === sid ? [op.k] : [])));
+    const sure = new Map(
+      sheets.map((sheet) => {
+        const record = Sheet.sheet(this.base, sheet.index);
+        const isMoved = linesOf(this.unsent, sheet.index).length > 0;
+        return [sheet.index, record && !isMoved ? samePlaces(sheet, record, own(sheet.index)) : () => false];
+      }),
+    );
+    this.unsent = this.unsent.filter((op) => {
+      const stays = op.o === 'sadd' || (op.o === 'cell' && sure.get(op.s)?.(op.k));
+      if (!stays) this.#lose(op, 'reset', '');
+      return stays;
+    });
   }
 }

@@ -22,8 +22,8 @@ import { repairs } from './sheet-repair.ts';
 import type { Arrived, News, Refused, Side } from './side.ts';
 
 export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
-  /** Another one comes when the server replaces the whole document. */
-  #base: SheetState;
+  /** Others come when the server replaces the whole state. */
+  #sheets: SheetState['s'];
   /** An error left the grid half painted. */
   #broken = false;
   #push: readonly Pushed<SheetOp>[] = [];
@@ -33,7 +33,7 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
     private readonly session: SheetSession,
     private readonly adapter: SheetEditorAdapter,
   ) {
-    this.#base = session.base;
+    this.#sheets = session.base.s;
   }
 
   apply(state: SheetState, op: SheetOp, stamp: AuthorStamp | null): ApplyResult {
@@ -118,18 +118,17 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
 
   rebuild(local: SheetLocal | null, lost: readonly Refused<SheetOp>[], drop?: string): void {
     const { session, adapter } = this;
+    const sheets = adapter.grid.sheets();
     const news = new SheetNews(session.base, local?.ops ?? []);
-    news.startAnew(
-      adapter.grid.sheets().map(({ index }) => index),
-      lost,
-      drop,
-    );
+    const isReset = session.base.s !== this.#sheets;
+    if (isReset && !drop) news.keepOnlySure(sheets);
+    news.startAnew(sheets, lost, drop);
     // It is not known which of them an error has left behind.
     if (this.#broken) news.moves = [];
     this.#paint(news);
     this.#pushed([]);
-    if (session.base !== this.#base) adapter.log.clear();
-    this.#base = session.base;
+    if (isReset) adapter.log.clear();
+    this.#sheets = session.base.s;
     this.#keep(news.lost);
   }
 
