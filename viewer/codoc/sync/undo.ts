@@ -94,11 +94,13 @@ export class UndoSteps {
 
   /**
    * Somebody else changed these blocks: to put back their old text would wipe that out. A step that made or removed
-   * blocks may have moved text between its blocks, so it goes whole, and with it what earlier steps did in them.
+   * blocks may have moved text between its blocks, so it goes whole, and with it what earlier steps did in them. `mine`
+   * has the blocks with unsent changes: those that were in a step make no new one, which would be only a part of it.
    */
-  forget(blocks: Iterable<string>): void {
+  forget(blocks: Iterable<string>, mine: Readonly<Record<string, 1>>): void {
     const gone = new Set(blocks);
     if (gone.size === 0) return;
+    for (const id of gone) if (!Object.hasOwn(mine, id)) this.#forgetBlock(id);
     const steps = [...this.#undo, ...this.#redo];
     let size: number;
     do {
@@ -107,8 +109,6 @@ export class UndoSteps {
         if (ops.some((entry) => entry.o !== 'set') && ops.some((entry) => gone.has(entry.id)))
           for (const entry of ops) gone.add(entry.id);
     } while (gone.size > size);
-    // What of it is not sent yet becomes a step again as a whole, or not at all.
-    for (const id of gone) this.#forgetBlock(id);
     for (const step of steps) step.ops = step.ops.filter((entry) => !gone.has(entry.id));
     this.#undo = this.#undo.filter((step) => step.ops.length > 0);
     this.#redo = this.#redo.filter((step) => step.ops.length > 0);

@@ -140,7 +140,7 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
   #settle(refused: readonly Refused<WordOp>[], local: WordLocal | null, others: readonly WordOp[]): void {
     const { base } = this.session;
     this.#keep(this.#takeOut(refused, local));
-    this.#steps.forget(blockIds([...others, ...refused.map(({ op }) => op)]));
+    this.#steps.forget(blockIds([...others, ...refused.map(({ op }) => op)]), local?.keys ?? {});
     this.editor.paint(base, local?.keys ?? {});
     this.#details.show(base, others, local?.ops ?? []);
   }

@@ -55,6 +55,8 @@ export class Participant {
   /** The units that this person changed, and the words that went with that. */
   readonly #changed = new Set<string>();
   readonly #removed = new Set<string>();
+  /** Words that the document did not have until this person sent them, whoever typed them. */
+  readonly #brought = new Set<string>();
 
   constructor(
     readonly me: Person,
@@ -116,7 +118,7 @@ export class Participant {
     if (removed.length > 0 && (what === 'undo' || what === 'redo')) {
       const shared = wordsIn(JSON.stringify(this.session.base));
       for (const word of removed)
-        if (shared.has(word) && place.words.isOthers(word, me.name))
+        if (shared.has(word) && !this.#brought.has(word) && place.words.isOthers(word, me.name))
           place.fault(`${me.name}'s ${what} took out ${word}, which somebody else typed`);
     }
     if (what === null) return;
@@ -140,6 +142,10 @@ export class Participant {
   };
 
   #request = (path: string, body: SyncRequest): Promise<SyncResult | undefined> => {
+    if (body.ops.length > 2) {
+      const shared = wordsIn(JSON.stringify(this.session.base));
+      for (const word of wordsIn(body.ops)) if (!shared.has(word)) this.#brought.add(word);
+    }
     if (this.screen.units)
       for (const op of JSON.parse(body.ops) as Pushed<WordOp | SheetOp>[])
         if ((op.o === 'set' || op.o === 'del') && !this.#changed.has(op.id))
