@@ -156,7 +156,7 @@ function watchNetwork() {
 function watchNews() {
   setInterval(() => {
     if (isLive && !phone.trouble) void takePushes('news');
-  }, 500);
+  }, 1000);
 }
 
 window.VaroHost = host;

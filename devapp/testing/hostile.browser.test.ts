@@ -29,7 +29,14 @@ function misplaced(): string[] {
   return faults;
 }
 
-async function expectTexts(page: Page, errors: string[], after: string) {
+/**
+ * The browser says so of scripts that cannot run: in markup that is parsed to be cleaned, and in the sandbox that shows a
+ * version of a live document.
+ */
+const COULD_NOT_RUN = /^(Executing inline event handler violates|Blocked script execution in 'about:srcdoc')/;
+
+async function expectTexts(page: Page, all: string[], after: string) {
+  const errors = all.filter((error) => !COULD_NOT_RUN.test(error));
   const ran = await page.evaluate((flag) => flag in window, HOSTILE_RAN);
   expect({ after, ran, errors, faults: await page.evaluate(misplaced) }).toEqual({
     after,
@@ -60,6 +67,8 @@ const CASES: Case[] = [
   // That page opens a Word document unless it is told otherwise.
   ['office', 'ar', { doc: 'prices', mode: 'edit' }],
   ['office', 'en', { src: 'letter', letter: 'saved' }],
+  ['office', 'en', { src: 'live', live: 'offer' }],
+  ['office', 'ar', { src: 'live', live: 'prices' }],
 ];
 
 describe('hostile texts stay texts', () => {
@@ -70,7 +79,9 @@ describe('hostile texts stay texts', () => {
       // Real conversions take seconds each.
       query: { sample: 'hostile', converter: 'fails', ...query },
     });
-    await page.waitForLoadState('networkidle');
+    // A live document asks its server every second.
+    if (query.src === 'live') await page.waitForSelector('#co .key');
+    else await page.waitForLoadState('networkidle');
     await expectTexts(page, errors, 'start');
     await page.evaluate(() => {
       window.phone!.close = () => {};

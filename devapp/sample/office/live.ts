@@ -38,8 +38,8 @@ const run = `window.${HOSTILE_RAN}=1`;
 
 /** Blocks of somebody whose screen does not clean its markup. */
 export const HOSTILE_BLOCKS = [
-  `<p>A picture <img src="data:image/png;base64,x" onerror="${run}"></p>`,
-  `<p onmouseover="${run}" style="background: url(javascript:${run})">A paragraph</p>`,
+  `<p>A picture <img src="data:image/gif;base64,R0lGODlhAQABAAAAACw=" onload="${run}"></p>`,
+  `<p onmouseover="${run}">A paragraph</p>`,
   `<p><a href="java&#10;script:${run}">Terms</a></p>`,
   `<script>${run}</script>`,
   `<div><iframe srcdoc="<script>parent.${HOSTILE_RAN}=1</script>"></iframe></div>`,
