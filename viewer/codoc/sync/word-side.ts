@@ -34,6 +34,8 @@ function isShared(base: WordState, op: WordOp): boolean {
   return 'h' in op && entry(base.b, op.id) === op.h;
 }
 
+const wordsOf = (markup: string): string[] => Word.text(markup).match(/\S+/g) ?? [];
+
 function textOf(op: WordOp): string {
   if (op.o === 'fld') return op.v ?? '';
   return 'h' in op ? Word.text(op.h).trim() : '';
@@ -152,9 +154,10 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
     const texts = this.#takeOut(lost, local);
     const unsent = local?.ops ?? [];
     this.#steps.clear();
+    const made = new Set(unsent.flatMap((op) => (op.o === 'ins' ? wordsOf(op.h) : [])));
     this.editor.full(base, () => {
       for (const op of unsent) {
-        const kept = !drop && (isDetail(op) || this.#putBack(op));
+        const kept = !drop && (isDetail(op) || this.#putBack(op, made));
         if (!kept && !isShared(base, op)) texts.push({ text: textOf(op), why: drop ?? 'reset', who: '' });
       }
     });
@@ -163,9 +166,16 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
     this.#keep(texts);
   }
 
-  /** New paragraphs are not put back: their neighbours may be others now. */
-  #putBack(op: WordOp): boolean {
-    return op.o === 'set' && Object.hasOwn(this.session.base.b, op.id) && this.editor.setHtml(op.id, op.h);
+  /**
+   * New paragraphs are not put back, since their neighbours may be others now. A paragraph whose words went over into those
+   * (`made`), as when it was split, stays as it is shared: else they would be gone from the document.
+   */
+  #putBack(op: WordOp, made: ReadonlySet<string>): boolean {
+    const shared = 'id' in op ? entry(this.session.base.b, op.id) : undefined;
+    if (op.o !== 'set' || shared === undefined) return false;
+    const left = new Set(wordsOf(op.h));
+    if (wordsOf(shared).some((word) => made.has(word) && !left.has(word))) return false;
+    return this.editor.setHtml(op.id, op.h);
   }
 
   /**
