@@ -18,7 +18,7 @@ const MOST_ENTRIES = 2000;
 const TOGETHER_S = 300;
 /** How far back such an entry is looked for. */
 const RECENT = 50;
-/** Of a change of many cells, how many are told in words. */
+/** Of a change of many cells, how many are told. */
 const CELLS_TOLD = 20;
 
 const textOf = (markup: unknown) => Word.text(markup as string).trim();
@@ -54,23 +54,23 @@ function changeOf({ op, prev }: AppliedOp): Change | null {
 }
 
 /** The cells that one push changes on a sheet are one change. */
-function withCellsJoined(changes: Change[]): Change[] {
-  const joined: Change[] = [];
-  const bySheet = new Map<string, { change: Change; before: string[]; after: string[] }>();
-  for (const change of changes) {
-    const known = change.keys && bySheet.get(change.sheet!);
-    if (!known) joined.push(change);
-    if (!change.keys) continue;
-    const cells = known ?? { change, before: [], after: [] };
-    bySheet.set(change.sheet!, cells);
-    if (known) cells.change.keys!.push(...change.keys);
-    cells.before.push(change.before!);
-    cells.after.push(change.after!);
+function changesOf(applied: AppliedOp[]): Change[] {
+  const changes: Change[] = [];
+  for (const one of applied) {
+    const change = changeOf(one);
+    if (!change) continue;
+    const cells = change.keys && changes.find(({ keys, sheet }) => keys && sheet === change.sheet);
+    if (!cells) {
+      changes.push(change);
+      continue;
+    }
+    cells.count = (cells.count ?? 1) + 1;
+    if (cells.count > CELLS_TOLD) continue;
+    cells.keys!.push(...change.keys!);
+    cells.before = [cells.before, change.before].filter(Boolean).join(', ');
+    cells.after = [cells.after, change.after].filter(Boolean).join(', ');
   }
-  const told = (texts: string[]) => texts.slice(0, CELLS_TOLD).filter(Boolean).join(', ');
-  for (const { change, before, after } of bySheet.values())
-    Object.assign(change, { count: change.keys!.length, before: told(before), after: told(after) });
-  return joined;
+  return changes;
 }
 
 /** What a change is about; undefined for one that always stands alone. */
@@ -88,8 +88,7 @@ export function note(doc: LiveDocument, { eid, name }: Person, now: number, chan
 }
 
 export function logPush(doc: LiveDocument, applied: AppliedOp[], who: Person, now: number): void {
-  const changes = applied.map(changeOf).filter((change) => change !== null);
-  for (const change of withCellsJoined(changes)) {
+  for (const change of changesOf(applied)) {
     const subject = subjectOf(change);
     const before = subject && doc.log.slice(-RECENT).findLast((entry) => subjectOf(entry) === subject);
     const goesOn =

@@ -222,3 +222,72 @@ it('a restored version reaches everybody, and a push made before it is refused',
   expect(before).toMatchObject({ why: 'restore' });
   expect(ask(omar, 'version', { id, vid: before.id }).state).toMatchObject({ b: { b0: '<p>Four</p>' } });
 });
+
+it('tells in the log what each person did, with the typing in one paragraph as one entry', () => {
+  const id = share(letterOf('One', 'Two'));
+  const [first, second] = [open(samir, id), open(lina, id)];
+  const type = (text: string) => ({ o: 'set', id: 'b0', h: `<p>${text}</p>` });
+  first.push(type('One b'));
+  first.push(type('One better'));
+  now += 10_000;
+  second.push(type('One best'), { o: 'ins', id: 'n', after: 'b1', h: '<p>N</p>' });
+  second.push({ o: 'set', id: 'n', h: '<p>New &amp; last</p>' }, { o: 'fld', k: 'subject', v: 'Prices' });
+  ask(samir, 'end', { id });
+  const entries = ask(omar, 'log', { id, limit: 5 }).entries;
+  expect(entries.map(({ what, name, count, before, after }) => [what, name, count, before, after])).toEqual([
+    ['ended', 'Samir', 1, null, null],
+    ['field', 'Lina', 1, null, 'Prices'],
+    ['add', 'Lina', 1, null, 'New & last'],
+    ['edit', 'Lina', 1, 'One better', 'One best'],
+    ['edit', 'Samir', 2, 'One', 'One better'],
+  ]);
+
+  const book = share(priceSheet('a', 'b'));
+  const cell = (k: string, v: string) => ({ o: 'cell', s: '1', k, v: { v } });
+  open(lina, book, 'x').push(cell('0,0', 'A'), cell('1,0', 'B'), { o: 'rc', s: '1', d: 'c', at: 1, n: -1 });
+  expect(ask(omar, 'log', { id: book, limit: 2 }).entries).toMatchObject([
+    { what: 'columns', rc: { at: 1, n: -1 } },
+    { what: 'cells', count: 2, keys: ['0,0', '1,0'], before: 'a, b', after: 'A, B' },
+  ]);
+});
+
+it('one person at a time saves a letter, and everybody learns of it', () => {
+  const id = share(letterOf('One'));
+  const begin = (who: typeof samir) => ask(who, 'save-begin', { id, client: who.name });
+  const saved = (who: typeof samir, ok: 0 | 1) =>
+    ask(who, 'saved', { id, client: who.name, rev: 1, ok, stamp: '{}', src: '' });
+  expect([begin(omar).code, begin(lina).code]).toEqual(['read_only', undefined]);
+  expect(begin(samir)).toMatchObject({ code: 'busy', by: 'Lina' });
+  expect(saved(lina, 0).saved).toBeUndefined();
+  expect(begin(samir).code).toBeUndefined();
+  const record = saved(samir, 1).saved!;
+  expect(record).toEqual({ eid: 1, name: 'Samir', rev: 1, at: now / 1000 });
+  // Two saves in one second are told apart.
+  expect(saved(lina, 1).saved!.at).toBe(record.at + 1);
+  expect(open(omar, id).push().info!.saved).toMatchObject({ name: 'Lina' });
+  // A screen that was closed while it saved holds nobody up for long.
+  begin(lina);
+  now += 61_000;
+  expect(begin(samir).code).toBeUndefined();
+});
+
+it('the owner decides who is in the document', () => {
+  const id = share(letterOf('One'));
+  const change = (who: typeof samir, eid: number, role: string) =>
+    ask(who, 'members', { id, members: JSON.stringify([{ eid, role }]) }).code;
+  open(lina, id).push();
+  expect([change(lina, nora.eid, 'edit'), change(samir, 99, 'edit')]).toEqual(['not_owner', 'invalid']);
+  change(samir, nora.eid, 'view');
+  change(samir, lina.eid, 'remove');
+  expect(ask(lina, 'open', { id }).code).toBe('forbidden');
+  expect(open(nora, id).push()).toMatchObject({ info: { role: 'view' }, presence: [{ name: 'Nora' }] });
+  expect(ask(samir, 'leave', { id }).code).toBe('owner');
+  ask(omar, 'leave', { id });
+  expect(ask(samir, 'people', { id })).toMatchObject({
+    people: [lina, omar, nora],
+    members: [
+      { eid: samir.eid, role: 'edit' },
+      { eid: nora.eid, role: 'view' },
+    ],
+  });
+});
