@@ -51,9 +51,11 @@ function beforeExchange(ctx: Context, doc: LiveDocument, { client, ops }: SyncRe
   const { query, room, now } = ctx;
   const service = codocOf(room);
   const code = query.get('live_refuse');
-  const refused = room.part('windows refused once', () => new Set<string>());
-  if (code && ops !== '[]' && !refused.has(client)) service.rules.refuseNext.set(client, code);
-  if (ops !== '[]') refused.add(client);
+  const pushed = room.part('windows that have pushed', () => new Set<string>());
+  if (ops !== '[]' && !pushed.has(client)) {
+    pushed.add(client);
+    if (code) service.rules.refuseNext.set(client, code);
+  }
   if (query.get('colleague') === 'on')
     room.part(`writer in ${doc.id}`, () => writerIn(service, doc, writerOf(room)))(now());
 }

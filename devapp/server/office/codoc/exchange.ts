@@ -12,8 +12,8 @@ import type {
 import { type Refusal, refuse } from '../../types.ts';
 import { forgetOps, type LiveDocument, type LiveOp, type Verdict } from './document.ts';
 import { readCaret, readOps } from './input.ts';
-import { hold, leasesOf, presenceOf } from './presence.ts';
-import { takePush } from './push.ts';
+import { leasesOf, presenceOf } from './presence.ts';
+import { type Sender, takePush } from './push.ts';
 import { WHOLE } from './refusals.ts';
 
 /** How the server deals with exchanges. Tests change it, also while windows are open. */
@@ -52,11 +52,12 @@ function whyRefused(
 function take(
   rules: ExchangeRules,
   doc: LiveDocument,
-  sender: Person & SyncRequest,
+  sender: Sender,
+  text: string,
   role: LiveRole,
   now: number,
 ): OpRefusal[] | Refusal {
-  const ops = readOps(sender.ops);
+  const ops = readOps(text);
   if ('code' in ops) return ops;
   const keyOf = ({ c }: Pushed<LiveOp>) => `${sender.client} ${c}`;
   const fresh = ops.filter((op) => !doc.verdicts.has(keyOf(op)));
@@ -78,16 +79,12 @@ export function exchange(
   ask: SyncRequest,
   now: number,
 ): SyncAnswer | Refusal {
-  const sender = { ...ask, ...me, client: String(ask.client), rev: Number(ask.rev) || 0 };
-  const { client, rev } = sender;
-  const before = doc.rev;
+  const [client, rev] = [String(ask.client), Number(ask.rev) || 0];
   const caret = readCaret(ask.caret);
   doc.windows.set(client, { ...me, ...(caret && { caret }), at: now });
-  const rejected = take(rules, doc, sender, role, now);
+  const block = caret?.k === 'w' ? caret.f.b : undefined;
+  const rejected = take(rules, doc, { ...me, client, rev, block }, ask.ops, role, now);
   if ('code' in rejected) return rejected;
-  // Whoever types also holds the paragraph that the caret went on to.
-  if (doc.rev > before && caret?.k === 'w' && doc.state.k === 'word' && Object.hasOwn(doc.state.b, caret.f.b))
-    hold(doc, caret.f.b, sender, now);
   const isWhole = rev < doc.keptFrom || rev > doc.rev;
   const news = isWhole
     ? { reset: { state: clone(doc.state), rev: doc.rev } }

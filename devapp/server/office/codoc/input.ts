@@ -89,7 +89,8 @@ export function readState(text: string, kind: LiveKind): LiveState | Refusal {
 /** Undefined for none, and for one that no screen could draw. */
 export function readCaret(text: string): CaretRecord | undefined {
   const caret = parsed(text || 'null') as CaretRecord | null | undefined;
-  const isPoint = (point: { b?: unknown; o?: unknown } | undefined) => isText(point?.b) && isCount(point?.o);
+  const isPoint = (point: { b?: unknown; o?: unknown } | undefined) =>
+    isBlockId(point?.b) && isCount(point?.o);
   const isSpan = (span: unknown) => Array.isArray(span) && span.length === 2 && span.every(isCount);
   if (caret?.k === 'w' && isPoint(caret.a) && isPoint(caret.f)) return caret;
   return caret?.k === 's' && isText(caret.s) && isSpan(caret.r) && isSpan(caret.c) ? caret : undefined;

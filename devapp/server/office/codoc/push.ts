@@ -11,6 +11,8 @@ export interface Sender extends Person {
   client: string;
   /** The revision that the ops were made on. */
   rev: number;
+  /** The block that the caret stands in. */
+  block?: string;
 }
 
 /** The ops as they read after what others did meanwhile; null where nothing is left. */
@@ -46,7 +48,10 @@ export function takePush(
     const result = sequence(doc, op, sender, now, { client: sender.client, c });
     if (!result.ok) return { c, code: result.code };
     applied.push({ op, prev: result.prev });
-    if (op.o === 'set' || op.o === 'ins') hold(doc, op.id, sender, now);
+    if (op.o === 'set' || op.o === 'ins') {
+      hold(doc, op.id, sender, now);
+      if (sender.block) hold(doc, sender.block, sender, now);
+    }
     return 'applied';
   });
   logPush(doc, applied, sender, now);
