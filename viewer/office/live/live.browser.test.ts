@@ -1,0 +1,132 @@
+import { randomUUID } from 'node:crypto';
+import { expect, it } from 'vitest';
+import { type OfficePageOptions, openOfficePage, untilSettled } from '../../../devapp/testing/office-page.ts';
+
+/** A window on a sample live document. */
+async function openLive(live: string, options: OfficePageOptions = {}) {
+  const screen = await openOfficePage({ ...options, query: { src: 'live', live, ...options.query } });
+  const { page } = screen;
+  /** What everybody in the room pushed. */
+  const pushes = async () => {
+    const sent = await screen.calls('codoc');
+    return sent.flatMap(({ who, ask }) => {
+      const { body } = ask as { body?: { ops?: string } };
+      return body?.ops && body.ops !== '[]' ? [who] : [];
+    });
+  };
+  return {
+    ...screen,
+    pushes,
+    state: () => page.locator('#co .live').innerText(),
+    people: () => page.locator('#co .avatar').evaluateAll((badges) => badges.map((badge) => badge.ariaLabel)),
+    head: () => page.locator('#head .where').innerText(),
+    text: page.frameLocator('.oframe').frameLocator('iframe').locator('body'),
+    warnsOnLeaving: () => page.evaluate(() => window.onbeforeunload !== null),
+  };
+}
+
+it.each([
+  ['good', {}, false],
+  ['changed', {}, true],
+  ['changed', { sha256: 'AAAA' }, true],
+  ['nodigest', {}, true],
+])(
+  'runs the app’s copy of the engine only when its digest vouches for it: %s, %o',
+  async (codoc_lib, changed, shipped) => {
+    const asked: string[] = [];
+    const { page, release, state } = await openLive('offer', {
+      held: ['codoc_lib'],
+      query: { codoc_lib },
+      prepare: async (page) => page.on('request', (request) => asked.push(request.url())),
+    });
+    await release('codoc_lib', changed);
+    await expect.poll(state).toBe('Live');
+    expect([
+      asked.some((address) => address.endsWith('vendor/codoc/codoc.js')),
+      await page.evaluate(() => 'changedEngineRan' in window),
+    ]).toEqual([shipped, false]);
+  },
+);
+
+it('shows why a live document did not open, and offers nothing of a file that is not there', async () => {
+  const { page, release } = await openLive('offer', { held: ['codoc'] });
+  expect(await page.locator('#msg').innerText()).toBe('Opening the live document…');
+  await release('codoc', { ok: false });
+  await untilSettled(page);
+  expect((await page.locator('#msg').innerText()).split(/\n+/)).toEqual([
+    '⚠',
+    'This live document was not found, or it is not shared with you.',
+    'Close',
+  ]);
+  expect(await page.locator('[data-a=edit], #co:not([hidden])').count()).toBe(0);
+});
+
+it('two windows: what is typed without a network waits, warns on leaving, and reaches the other later', async () => {
+  const room = randomUUID();
+  const samir = await openLive('offer', { room });
+  const lina = await openLive('offer', { room, role: 'engineer', lang: 'ar' });
+  await expect.poll(samir.people).toEqual(['you', 'Lina Farouk']);
+  expect(await lina.people()).toEqual(['أنت', 'Samir Haddad']);
+
+  await samir.suffer('offline');
+  await expect.poll(samir.state).toBe('Offline');
+  await samir.text.getByText('Thank you for your enquiry').tap();
+  await samir.page.keyboard.type('QUAY ');
+  expect([await samir.head(), await samir.warnsOnLeaving()]).toEqual([
+    expect.stringContaining('Sending…'),
+    true,
+  ]);
+  await samir.page.locator('#co .live').tap();
+  expect(await samir.page.locator('#toast').innerText()).toContain('sent when the connection is back');
+
+  await samir.suffer('');
+  await expect.poll(() => lina.text.innerText()).toContain('QUAY ');
+  await expect.poll(samir.warnsOnLeaving).toBe(false);
+  expect(await samir.head()).not.toContain('Sending…');
+  expect([await lina.warnsOnLeaving(), samir.errors, lina.errors]).toEqual([false, [], []]);
+  expect(new Set(await lina.pushes())).toEqual(new Set(['Samir Haddad']));
+});
+
+it.each(['offer', 'prices'])(
+  'a role that changes, and the end, lock and unlock what runs: %s',
+  async (live) => {
+    const { page, live: owner, state, text, pushes, errors } = await openLive(live, { role: 'engineer' });
+    const id = 501;
+    const lina = (await owner.get('people', { id })).people.find(({ name }) => name === 'Lina Farouk')!;
+    const give = (role: string) =>
+      owner.post('members', { id, members: JSON.stringify([{ eid: lina.eid, role }]), note: '' });
+    const bars = () =>
+      live === 'offer'
+        ? page.frameLocator('.oframe').locator('.tox-editor-header').isVisible()
+        : page.locator('[data-a=xtools]').isVisible();
+    async function type() {
+      if (live === 'offer') await text.getByText('Dear Sir').tap();
+      else await page.locator('.sheet-grid').tap({ position: { x: 120, y: 300 } });
+      await page.keyboard.type('7');
+      await page.keyboard.press('Enter');
+    }
+
+    await expect.poll(state).toBe('Live');
+    await give('view');
+    await expect.poll(state).toBe('Read only');
+    await type();
+    await page.locator('[data-a=save]').tap({ force: true });
+    expect(await page.locator('#toast').innerText()).toBe('You can follow this document but not change it.');
+    expect([await bars(), await pushes()]).toEqual([false, []]);
+
+    await give('edit');
+    await expect.poll(state).toBe('Live');
+    expect(await bars()).toBe(true);
+    await type();
+    await expect.poll(pushes).toEqual(['Lina Farouk']);
+
+    await owner.post('end', { id });
+    await expect.poll(state).toBe('Ended');
+    await type();
+    expect([await bars(), await page.evaluate(() => window.onbeforeunload), errors]).toEqual([
+      false,
+      null,
+      [],
+    ]);
+  },
+);
