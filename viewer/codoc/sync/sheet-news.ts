@@ -82,9 +82,10 @@ export class SheetNews {
         const lines = { ...op, at: whole(op.at), n: whole(op.n) };
         const doubts = this.doubt(op.s);
         doubts.cells = new Set([...doubts.cells].flatMap((key) => movedKey(key, [lines]) ?? []));
-        const isAlone = !own && !pending.changes(op.s);
+        // A server that moves nobody's ops has those of this person elsewhere now.
+        const isCrossed = !own && pending.changes(op.s);
         const moves = own ? pending.confirm(lines) : pending.arrive(lines);
-        if (moves.length > 0 && !isAlone) doubts.addAll();
+        if (isCrossed || (own && moves.length > 0)) doubts.addAll();
         this.moves.push(...moves);
         if (lines.n < 0 && !own) this.deletedBy = op.un;
         loseDeleted('gone', op.un);
