@@ -144,7 +144,7 @@ export class UndoSteps {
     }
     for (const entry of ops) {
       if (entry.o !== 'del') continue;
-      const id = editor.insertAfter(entry.after, entry.old);
+      const id = editor.insertAfter(entry.after, entry.old, entry.id);
       this.#rename(entry.id, id, ops);
       back.push({ o: 'ins', id });
     }
@@ -162,7 +162,7 @@ export class UndoSteps {
     return back;
   }
 
-  /** A deleted id never comes back: the block has a new one, also in the other steps that know it. */
+  /** Once its deletion was sent an id never comes back: the block has a new one, also in the other steps that know it. */
   #rename(old: string, id: string, current: readonly UndoEntry[]): void {
     const all = [...this.#undo, ...this.#redo].flatMap((step) => step.ops);
     for (const entry of [...all, ...current]) {

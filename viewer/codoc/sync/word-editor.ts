@@ -51,8 +51,11 @@ export interface WordEditorAdapter extends WordAdapter {
   /** False when the block is missing or somebody else holds it; so does `remove`. */
   setHtml(id: string, markup: string): boolean;
   remove(id: string): boolean;
-  /** Makes a new block behind the given one, or first when there is none such. Answers its new id. */
-  insertAfter(id: string, markup: string): string;
+  /**
+   * Makes a block behind the given one, or first when there is none such. Answers its id: a new one, or `was`, the one of a
+   * deleted block, as long as the deletion was not sent.
+   */
+  insertAfter(id: string, markup: string, was?: string): string;
   /** The id of the block before it; empty when there is none. */
   prevId(id: string): string;
 }

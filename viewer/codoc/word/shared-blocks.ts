@@ -171,9 +171,10 @@ export class SharedBlocks<Block extends object> {
     return true;
   }
 
-  insertAfter(id: string, markup: string): string {
-    const { order } = this.#session().view;
-    const fresh = this.#newId((made) => order.includes(made));
+  insertAfter(id: string, markup: string, was?: string): string {
+    const { order, b } = this.#session().view;
+    const isBack = was !== undefined && Object.hasOwn(b, was) && !this.#find(was);
+    const fresh = isBack ? was : this.#newId((made) => order.includes(made));
     const block = this.blocks.make(markup, fresh);
     this.blocks.keepCaret(() => this.blocks.place(block, this.#find(id) ?? null));
     return fresh;
