@@ -120,11 +120,11 @@ export interface EditorSnapshot {
   h: Record<string, string>;
 }
 
-/** What takes one change of a block back. */
+/** What takes one change of a block back. `theirs`: somebody else wrote the old text while the person changed the block. */
 export type UndoEntry =
-  | { o: 'set'; id: string; old: string }
+  | { o: 'set'; id: string; old: string; theirs?: true }
   | { o: 'ins'; id: string }
-  | { o: 'del'; id: string; old: string; after: string };
+  | { o: 'del'; id: string; old: string; after: string; theirs?: true };
 
 /** An editor's changes against the last synced view, in an order that the server can apply. */
 export interface LocalDiff<Op> {

@@ -468,6 +468,19 @@ it.each<[string, (live: Live) => Promise<unknown> | unknown, string[], string[]]
     ['mine and theirs', 'mine', 'three'],
   ],
   [
+    'what somebody wrote while the person was typing there comes back, and stays',
+    async (live) => {
+      live.server.other({ o: 'set', id: 'a', h: paragraph('theirs') });
+      live.server.script.push((body) => {
+        live.type('a', 'mine');
+        return live.server.answer(body);
+      });
+      await live.clock.run(2495);
+    },
+    ['theirs', 'two', 'three'],
+    ['theirs', 'two', 'three'],
+  ],
+  [
     'half of a split would lose text: none of it is taken back when somebody changed the other half',
     async (live) => {
       live.split('b', 'tw', 'o');

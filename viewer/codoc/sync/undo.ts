@@ -126,7 +126,9 @@ export class UndoSteps {
     const step = (redo ? this.#redo : this.#undo).pop();
     if (!step) return false;
     const back = this.#work(step.ops);
-    if (back.length > 0) (redo ? this.#undo : this.#redo).push({ at: 0, ops: back });
+    // To do again what was done before somebody else wrote there would wipe that out.
+    if (step.ops.some((entry) => 'theirs' in entry)) this.#redo = [];
+    else if (back.length > 0) (redo ? this.#undo : this.#redo).push({ at: 0, ops: back });
     return true;
   }
 

@@ -99,7 +99,8 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
     const blocks = Word.diff(view, r, now);
     // Others changed the block while the person did: that is what an undo brings back, not the text from before.
     for (const entry of blocks.undo)
-      if (entry.o !== 'ins' && f[entry.id] !== view.b[entry.id]) entry.old = view.b[entry.id]!;
+      if (entry.o !== 'ins' && f[entry.id] !== view.b[entry.id])
+        Object.assign(entry, { old: view.b[entry.id], theirs: true });
     return { ...blocks, ops: [...blocks.ops, ...this.#details.diff(view)], now };
   }
 
