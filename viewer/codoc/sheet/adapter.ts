@@ -6,12 +6,12 @@ import { Sheet } from '../model/sheet.ts';
 import { LineLog, moveOf } from '../sync/line-log.ts';
 import { SheetChanges } from '../sync/sheet-changes.ts';
 import type { SheetEditorAdapter, SheetSession } from '../sync/sheet-editor.ts';
-import { connectBoxes } from './boxes.ts';
+import { Boxes } from './boxes.ts';
 
 export function sheetAdapter(grid: SheetGrid): SheetEditorAdapter {
   const changes = new SheetChanges(grid);
   const log = new LineLog(grid.lineMoves());
-  const boxes = connectBoxes(grid);
+  const boxes = new Boxes(grid, log);
   let session: SheetSession | null = null;
 
   return {
@@ -42,7 +42,7 @@ export function sheetAdapter(grid: SheetGrid): SheetEditorAdapter {
       const [r, c] = keyRC(key);
       grid.select(sid, { row: [r, r], column: [c, c] });
     },
-    lineMoves: () => [...log.moves, ...changes.lines.map(moveOf)],
-    baseRead: (rev) => log.forgetThrough(rev),
+    lineMoves: () => [...log.sinceFile, ...changes.lines].map(moveOf),
+    baseRead: (rev) => log.fileRead(rev),
   };
 }

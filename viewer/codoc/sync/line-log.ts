@@ -1,4 +1,4 @@
-// How a live workbook's lines have moved since the file was read that a save writes onto, as the server placed them.
+// How a live workbook's lines have moved since this screen knows it, as the server placed them.
 import type { LineMove } from '../grid.ts';
 import { whole } from '../model/stable.ts';
 import type { LinesOp, Sequenced, SheetOp } from '../records.ts';
@@ -10,44 +10,55 @@ export const moveOf = ({ s, d, at, n }: LinesOp): LineMove => ({
   n: whole(n),
 });
 
+interface Entry {
+  op: LinesOp;
+  rev: number;
+  /** Seconds. */
+  time: number;
+}
+
 export class LineLog {
-  #moves: (LineMove & { rev: number })[];
+  #entries: Entry[];
+  /** The file that a save writes onto holds the document up to this revision. */
+  #fileRev = -1;
   /** Those of the push that is out. */
-  pushed: LineMove[] = [];
+  pushed: readonly LinesOp[] = [];
 
   /** `before`: what moved in the grid before the document was shared. */
   constructor(before: readonly LineMove[]) {
-    this.#moves = before.map((move) => ({ ...move, rev: 0 }));
-  }
-
-  get moves(): LineMove[] {
-    return [...this.#moves.map(({ sheet, d, at, n }) => ({ sheet, d, at, n })), ...this.pushed];
+    this.#entries = before.map(({ sheet: s, d, at, n }) => ({
+      op: { o: 'rc', s, d, at, n },
+      rev: 0,
+      time: 0,
+    }));
   }
 
   take(op: Sequenced<SheetOp>): void {
-    if (op.o === 'rc') this.#add({ ...moveOf(op), rev: whole(op.rev) });
-  }
-
-  #add(move: LineMove & { rev: number }): void {
-    const last = this.#moves.at(-1);
+    if (op.o !== 'rc' || whole(op.n) === 0) return;
+    const last = this.#entries.at(-1)?.op;
     // As many lines again where some were just deleted: that was undone, and the file's own lines stay.
     const isUndone =
-      move.n > 0 &&
-      last?.n === -move.n &&
-      last.at === move.at &&
-      last.d === move.d &&
-      last.sheet === move.sheet;
-    if (isUndone) this.#moves.pop();
-    else if (move.n !== 0) this.#moves.push(move);
+      whole(op.n) > 0 && last?.s === op.s && last.d === op.d && last.at === op.at && last.n === -op.n;
+    if (isUndone) this.#entries.pop();
+    else this.#entries.push({ op, rev: whole(op.rev), time: whole(op.ut) });
   }
 
   /** Nobody knows any more: a save compares the file as it lies. */
   clear(): void {
-    this.#moves = [];
+    this.#entries = [];
   }
 
-  /** The file that was read holds the document up to this revision. */
-  forgetThrough(rev: number): void {
-    this.#moves = this.#moves.filter((move) => move.rev > rev);
+  fileRead(rev: number): void {
+    this.#fileRev = rev;
+  }
+
+  /** How the lines of the file that a save writes onto have moved. */
+  get sinceFile(): LinesOp[] {
+    return [...this.#entries.flatMap(({ op, rev }) => (rev > this.#fileRev ? [op] : [])), ...this.pushed];
+  }
+
+  /** How a sheet's lines have moved since then. */
+  since(seconds: number, sid: string): LinesOp[] {
+    return this.#entries.flatMap(({ op, time }) => (time > seconds && op.s === sid ? [op] : []));
   }
 }

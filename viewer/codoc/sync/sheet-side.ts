@@ -96,7 +96,7 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
 
   #pushed(ops: readonly Pushed<SheetOp>[]): void {
     this.#push = ops;
-    this.adapter.log.pushed = linesOf(ops).map(moveOf);
+    this.adapter.log.pushed = linesOf(ops);
   }
 
   show({ arrived, pushed, refused, local }: News<SheetOp, SheetLocal>): void {

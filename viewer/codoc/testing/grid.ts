@@ -42,10 +42,8 @@ export function plainGrid(sheets: readonly GridSheet[]): PlainGrid {
     open: notHere,
     tool: notHere,
     back: () => false,
-    boxOf: notHere,
-    get layer() {
-      return notHere();
-    },
+    boxesOf: () => [],
+    onLayout: () => () => {},
     destroy: () => {},
   };
 }

@@ -36,8 +36,12 @@ export function createGrid(
   const tell = (change: Change | 'sel') => {
     for (const listener of [...listeners]) listener(change);
   };
+  const followers = new Set<() => void>();
   events.on('changed', tell);
   events.on('selected', () => tell('sel'));
+  view.events.on('laidOut', () => {
+    for (const follow of [...followers]) follow();
+  });
   view.events.on('pinched', (zoom) => options.onZoom?.(zoom));
   const typed = () => (grid.typing && grid.typing.text !== grid.typing.original ? grid.typing.text : null);
   events.on('typed', () => options.onTyping?.(typed() !== null));
@@ -47,7 +51,6 @@ export function createGrid(
 
   const sheetGrid: SheetGrid & { book: Workbook } = {
     book,
-    layer: view.layer,
     sheets: () => book.sheets(),
     lineMoves: () => book.lineMoves(),
     names: () => book.names,
@@ -91,7 +94,11 @@ export function createGrid(
       grid.editable = editable;
       events.emit('modeChanged');
     },
-    boxOf: (range) => view.boxOf(range),
+    boxesOf: (range) => view.boxesOf(range),
+    onLayout(to) {
+      followers.add(to);
+      return () => followers.delete(to);
+    },
     listen(to) {
       listeners.add(to);
       return () => listeners.delete(to);

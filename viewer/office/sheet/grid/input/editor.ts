@@ -94,7 +94,7 @@ export function typingField(grid: Grid, label: string): HTMLTextAreaElement {
 function sizeField({ view, book }: Grid, field: HTMLTextAreaElement, { r, c }: Typing): void {
   const { style } = field;
   const range = extentAt(book.active, r, c);
-  const [cell, at, seen] = [view.boxOf(range), view.clientBoxOf(range), view.scrolledBox()];
+  const [cell, at, seen] = [view.extentOf(range), view.clientBoxOf(range), view.scrolledBox()];
   style.font = view.fontOf(cellAt(book.active, r, c));
   style.fontSize = `${Math.max(LEAST_FONT_PX, Number.parseFloat(style.fontSize) * view.zoom)}px`;
   Object.assign(style, { width: '0', height: '0', whiteSpace: 'pre' });

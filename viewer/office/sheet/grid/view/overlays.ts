@@ -1,5 +1,5 @@
 // What lies over the cells as elements: outlines of ranges, and things pinned to a place of the sheet.
-import type { Range } from '../../../../codoc/grid.ts';
+import type { LayerBox, Range } from '../../../../codoc/grid.ts';
 import { clamp } from '../../../../kit/geometry.ts';
 import type { Axis, Band, Span } from './axis.ts';
 import { element, type Pane, setBox } from './panes.ts';
@@ -7,6 +7,21 @@ import { type Area, areaOfRange, hairline, type Scene } from './scene.ts';
 
 /** So far beyond its pane an outline's edge is out of sight. Device pixels. */
 const OUT_OF_SIGHT = 32;
+
+/** A range's part in a pane, from the pane's own corner; null when it has none. */
+export function boxIn(scene: Scene, pane: Pane, range: Range): LayerBox | null {
+  const whole = areaOfRange(scene, range);
+  const within = (axis: Axis, band: Band, [from, to]: Span): Span | null => {
+    const [start, end] = axis.extent(band);
+    if (from >= end || (from < start && to <= start)) return null;
+    const inPane = (at: number) =>
+      clamp(at - start, -OUT_OF_SIGHT, end - start + OUT_OF_SIGHT) / scene.density;
+    return [inPane(from), inPane(to)];
+  };
+  const [x, y] = [within(scene.x, pane.across, whole.x), within(scene.y, pane.down, whole.y)];
+  if (pane.isHeader || !x || !y) return null;
+  return { layer: pane.layer, left: x[0], top: y[0], width: x[1] - x[0], height: y[1] - y[0] };
+}
 
 /** A box around a range, styled by its class. It has a part in each pane, so it is cut where frozen lines end. */
 export class Outline {

@@ -50,6 +50,8 @@ function discard(canvas: HTMLCanvasElement): void {
 
 export class Pane {
   readonly element: HTMLElement;
+  /** For what others put over the cells. */
+  readonly layer: HTMLElement;
   private readonly tiles = new Map<string, Tile>();
   /** They stay where they were, off the screen, until they are needed. */
   private readonly spare: HTMLCanvasElement[] = [];
@@ -60,6 +62,7 @@ export class Pane {
     readonly down: Band,
   ) {
     this.element = element(`cells-pane across-${across} down-${down}`, row);
+    this.layer = element('cells-layer', this.element);
   }
 
   get isHeader(): boolean {

@@ -1,6 +1,6 @@
 // The view of a workbook's active sheet. It follows the workbook, its own size and the keyboard by itself, and paints
 // only what is on the screen. Points are in the window's coordinates (`clientX`, `clientY`), lengths are CSS pixels.
-import type { Box, Change, GridCell, GridSheet, Range } from '../../../../codoc/grid.ts';
+import type { Box, Change, GridCell, GridSheet, LayerBox, Range } from '../../../../codoc/grid.ts';
 import { createEmitter } from '../../../../kit/events.ts';
 import { clamp, type Point } from '../../../../kit/geometry.ts';
 import { cellValue, eachCellIn } from '../../model/cells.ts';
@@ -12,7 +12,7 @@ import { BORDER_REACH } from './cells.ts';
 import { canvasMeasure } from './fonts.ts';
 import { headerSizes } from './headers.ts';
 import { type Hit, hitIn } from './hits.ts';
-import { Outline, Pin } from './overlays.ts';
+import { boxIn, Outline, Pin } from './overlays.ts';
 import { AHEAD, element, Panes, setBox } from './panes.ts';
 import { clampZoom, lsPinch } from './pinch.ts';
 import { areaOfRange, type Scene } from './scene.ts';
@@ -42,8 +42,6 @@ export class SheetView {
   readonly scroller = element('cells-scroller', this.element);
   private readonly content = element('cells-sheet', this.scroller);
   private readonly panes = new Panes(this.content);
-  /** Scrolls with the cells, under the headers and frozen lines. `boxOf` answers in its coordinates. */
-  readonly layer = element('cells-layer', this.content);
   /** Below the last row, as wide as the view. */
   readonly footer = element('cells-footer', this.content);
 
@@ -140,16 +138,16 @@ export class SheetView {
     return pin;
   }
 
-  /** In `layer`. Its size also holds for what hangs on a pin. */
-  boxOf(range: Range): Box {
-    const { x, y, density } = this.scene;
-    const area = areaOfRange(this.scene, range);
-    return {
-      left: (x.head + area.x[0] - x.origin) / density,
-      top: (y.head + area.y[0] - y.origin) / density,
-      width: (area.x[1] - area.x[0]) / density,
-      height: (area.y[1] - area.y[0]) / density,
-    };
+  /** Its parts in the layers of the panes; the first has the first cell. */
+  boxesOf(range: Range): LayerBox[] {
+    return this.panes.all.flatMap((pane) => boxIn(this.scene, pane, range) ?? []);
+  }
+
+  /** As it is drawn. */
+  extentOf(range: Range): Pick<Box, 'width' | 'height'> {
+    const { x, y } = areaOfRange(this.scene, range);
+    const { density } = this.scene;
+    return { width: (x[1] - x[0]) / density, height: (y[1] - y[0]) / density };
   }
 
   /** Where the range is now in the window; it may lie outside the view. */
