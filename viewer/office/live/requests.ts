@@ -3,6 +3,7 @@ import type { CodocPosts, CodocQueries } from '../../codoc/service.ts';
 import { noVerdict } from '../base/app.ts';
 import { err } from '../base/errors.ts';
 import { t } from '../base/texts.ts';
+import { allSent } from '../saving/live.ts';
 import { S } from '../state.ts';
 import { cdErr, cdGet, cdPost } from './server.ts';
 
@@ -20,10 +21,15 @@ export async function cdRead<Name extends keyof CodocQueries>(name: Name, ask: C
   return answer;
 }
 
-/** Changes something on the server. The open document learns of it at once, also when the answer was lost. */
+/**
+ * Changes something on the server, after all that was typed here: that belongs to a version, and leaving would lose it.
+ * The open document learns of the change at once, also when the answer was lost.
+ */
 export async function cdChange<Name extends keyof CodocPosts>(name: Name, body: CodocPosts[Name]['ask']) {
+  const { co } = S;
+  if (co && !co.S.stopped && co.S.pending()) await allSent(co);
   const answer = await cdPost(name, body);
-  S.co?.S.schedule(0);
+  co?.S.schedule(0);
   if (!answer.ok) throw refusal(answer);
   return answer;
 }

@@ -25,6 +25,8 @@ function pageOf(state: WordState): string {
     `<html dir="${dir}"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width"><style>${LOOK}\n${css}</style></head><body>${S.co!.C.Word.html(state)}`,
     'text/html',
   );
+  // A style sheet in somebody's paragraph could hide all the others.
+  for (const part of page.body.querySelectorAll('style, script, iframe')) part.remove();
   // A link would take the version's place. In a new window it cannot: the frame may open none.
   for (const link of page.querySelectorAll('a, area')) link.setAttribute('target', '_blank');
   return `<!doctype html>${page.documentElement.outerHTML}`;
