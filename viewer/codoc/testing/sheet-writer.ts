@@ -23,6 +23,8 @@ import {
 import { Refusal, type Target } from '../../office/sheet/model/commands/target.ts';
 import { typeInto } from '../../office/sheet/model/commands/typing.ts';
 import type { BookEdit } from '../../office/sheet/model/edits.ts';
+import { extentAt } from '../../office/sheet/model/merges.ts';
+import type { Spot } from '../../office/sheet/model/navigation.ts';
 import { rangeOf } from '../../office/sheet/model/ranges.ts';
 import type { GridSheet, Range } from '../grid.ts';
 import type { Chance } from './chance.ts';
@@ -130,7 +132,7 @@ export class SheetWriter {
     switch (edit) {
       case 'type':
       case 'overwrite':
-        return this.#typing(target, r, c, edit === 'overwrite');
+        return this.#typing(target, { r, c }, edit === 'overwrite');
       case 'insert rows':
         return insertLines(target, 'r', chance.happens(0.5) ? 'before' : 'after');
       case 'insert columns':
@@ -172,13 +174,15 @@ export class SheetWriter {
     return !filled;
   }
 
-  #typing(target: Target, r: number, c: number, over: boolean): BookEdit[] {
+  #typing(target: Target, at: Spot, over: boolean): BookEdit[] {
     const { sheet } = target;
-    const row = labelsOf(sheet, 'r').get(r);
-    const column = labelsOf(sheet, 'c').get(c);
+    // What is typed into a merge stands in its first cell.
+    const { row, column } = extentAt(sheet, at.r, at.c);
+    const [r, c] = [row[0], column[0]];
+    const [beside, below] = [labelsOf(sheet, 'r').get(r), labelsOf(sheet, 'c').get(c)];
     const old = textOf(sheet, r, c);
-    if (!row || !column || label.test(old) || !!old !== over) return [];
-    return typeInto(target, `${this.word()}@${row}@${column}`, { r, c });
+    if (!beside || !below || label.test(old) || !!old !== over) return [];
+    return typeInto(target, `${this.word()}@${beside}@${below}`, { r, c });
   }
 
   /** New rows and columns, and those of a new sheet, get their labels at once. */
