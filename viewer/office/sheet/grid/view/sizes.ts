@@ -8,6 +8,8 @@ import type { Typesetter } from './text.ts';
 const TALLEST = 545;
 /** A row does not grow for so little: fonts differ by as much from one device to the next. */
 const SLACK = 2;
+/** Of a sheet that names no sizes of its own: the shared state of a live workbook has none. */
+const USUAL = { height: 19, width: 73 };
 /** Rows are fitted so many at a time. */
 const BATCH = 64;
 
@@ -37,13 +39,13 @@ export class Sizes {
   }
 
   private get usualHeight(): number {
-    return saneSize(this.sheet.defaultRowHeight, 0) || 20;
+    return saneSize(this.sheet.defaultRowHeight, 0) || USUAL.height;
   }
 
   /** After the settings or the filter changed, or lines `moved`. */
   refresh(moved = false): void {
     const { config = {}, column, defaultColWidth } = this.sheet;
-    this.columns = new Lines(Math.max(column, 1), saneSize(defaultColWidth, 0) || 64, (sizes) =>
+    this.columns = new Lines(Math.max(column, 1), saneSize(defaultColWidth, 0) || USUAL.width, (sizes) =>
       applyStored(sizes, config.columnlen, config.colhidden),
     );
     const depends = [config.columnlen, config.colhidden, config.merge, config.rowlen];

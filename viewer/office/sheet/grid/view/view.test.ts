@@ -89,7 +89,7 @@ describe('the heights of rows', () => {
     book.apply([{ kind: 'settings', sheet: 'A', config }], 'person');
     const sizes = new Sizes(book.active, typesetter(), () => [7]);
     sizes.fitThrough(7);
-    expect([0, 1, 2, 3, 4, 5, 6, 7].map((r) => sizes.rows.size(r))).toEqual([20, 56, 41, 62, 30, 20, 20, 0]);
+    expect([0, 1, 2, 3, 4, 5, 6, 7].map((r) => sizes.rows.size(r))).toEqual([19, 56, 41, 62, 30, 19, 19, 0]);
   });
 
   it('are measured only as far as they are looked at, and again only where cells changed', () => {
