@@ -66,15 +66,19 @@ function misplaced(state: SheetState): string[] {
   const seen = new Set<string>();
   return Sheet.sids(state).flatMap((sid) => {
     const { c } = Sheet.sheet(state, sid)!;
+    const texts = new Set(Object.values(c).map(({ v }) => v));
+    // Somebody may have taken the label back.
+    const isWrong = (label: string, there: unknown) =>
+      there !== label && (there !== undefined || texts.has(label));
     return Object.entries(c).flatMap(([key, { v }]) => {
       const [, word, row, column] = /^(w\d+)@(R\d+)@(C\d+)$/.exec(String(v ?? '')) ?? [];
       if (!word) return [];
       const [r, at] = Sheet.keyRC(key);
-      const [besideRow, belowColumn] = [c[`${r},0`]?.v, c[`0,${at}`]?.v];
+      const [beside, below] = [c[`${r},0`]?.v, c[`0,${at}`]?.v];
       const faults = seen.has(word) ? [`${v} stands twice`] : [];
       seen.add(word);
-      if (besideRow !== row) faults.push(`${v} stands beside ${besideRow}`);
-      if (belowColumn !== column) faults.push(`${v} stands below ${belowColumn}`);
+      if (isWrong(row!, beside)) faults.push(`${v} stands beside ${beside}`);
+      if (isWrong(column!, below)) faults.push(`${v} stands below ${below}`);
       return faults;
     });
   });

@@ -23,7 +23,7 @@ import {
 import { Refusal, type Target } from '../../office/sheet/model/commands/target.ts';
 import { typeInto } from '../../office/sheet/model/commands/typing.ts';
 import type { BookEdit } from '../../office/sheet/model/edits.ts';
-import { extentAt } from '../../office/sheet/model/merges.ts';
+import { extentAt, withWholeMerges } from '../../office/sheet/model/merges.ts';
 import type { Spot } from '../../office/sheet/model/navigation.ts';
 import { rangeOf } from '../../office/sheet/model/ranges.ts';
 import type { GridSheet, Range } from '../grid.ts';
@@ -142,7 +142,7 @@ export class SheetWriter {
       case 'delete columns':
         return labelsOf(sheet, 'c').size > 3 ? deleteLines(target, 'c') : [];
       case 'merge':
-        return this.#isEmpty(sheet, target.ranges[0]) ? mergeCells(target) : [];
+        return this.#isEmpty(sheet, withWholeMerges(sheet, target.ranges[0])) ? mergeCells(target) : [];
       case 'unmerge':
         return unmergeCells(target);
       case 'size':
