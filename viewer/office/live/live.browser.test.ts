@@ -130,3 +130,51 @@ it.each(['offer', 'prices'])(
     ]);
   },
 );
+
+it('a save by somebody else makes a letter clean only once all that was typed here is in it', async () => {
+  const { page, head, text, hold, answered, release } = await openLive('letter');
+  /** The server tells of a save that holds all up to now. */
+  async function saved(at: number, typed: string) {
+    await hold('codoc', { path: 'codoc/sync' });
+    await answered('codoc');
+    if (typed) {
+      await text.getByText('Yours faithfully').tap();
+      await page.keyboard.type(typed);
+    }
+    await release('codoc', { info: { saved: { at, eid: 1, name: 'Lina Farouk', rev: 1e6 } } });
+  }
+  await saved(1, 'x');
+  await expect.poll(head).toContain('Unsaved changes');
+  await saved(2, '');
+  await expect.poll(head).toContain('✓');
+  expect(await page.locator('#toast').innerText()).toContain('saved the letter.');
+});
+
+it('the app’s pushes bring the next exchange forward, and in the background there are few', async () => {
+  const { page, calls, state } = await openLive('offer', { prepare: (page) => page.clock.install() });
+  const count = async () => (await calls('codoc')).length;
+  await expect.poll(state).toBe('Live');
+  await page.clock.pauseAt(Date.now() + 600_000);
+  const push = (name: string, data: object) =>
+    page.evaluate(([name, data]) => window.__varoPush!(name, data), [name, data] as const);
+  /** Whether an exchange begins while so much time passes. */
+  async function exchangeWithin(ms: number) {
+    const before = await count();
+    for (let passed = 0; passed < ms; passed += 200) {
+      await page.clock.runFor(200);
+      if ((await count()) > before) return true;
+    }
+    return false;
+  }
+  await push('bg', { on: true });
+  await expect.poll(() => exchangeWithin(5000)).toBe(false);
+  for (const [name, data] of [
+    ['codoc', { id: 1 }],
+    ['bg', { on: false }],
+  ] as const) {
+    // The next one is 8 seconds away.
+    expect(await exchangeWithin(10_000)).toBe(true);
+    await push(name, data);
+    expect(await exchangeWithin(2000)).toBe(true);
+  }
+});
