@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { OfficeConfig } from '../actions.ts';
-import { C, freshState, type LetterState, type OfficeState, S } from '../state.ts';
+import { C, freshState, type LetterState, type LiveDoc, type OfficeState, S } from '../state.ts';
 import { ltrStrongDir, turnedStyle } from './directions.ts';
 import { type LetterAction, ltrOff } from './gate.ts';
 import { freshLetter, ltrCheck, ltrDateText, ltrPlaceholder, ltrSame, ltrSignDefault } from './letter.ts';
@@ -31,10 +31,15 @@ it.each<[LetterAction, Partial<OfficeState>, Partial<LetterState>, OfficeConfig,
   ['wa', {}, {}, {}, ''],
   ['release', {}, {}, {}, 'cannot be released'],
   ['release', { dirty: true }, { saved: false }, {}, ''],
+  ['share', {}, { cancelled: true }, {}, 'is gone'],
+  ['share', {}, {}, { canEdit: false }, 'Sharing live needs'],
+  ['share', {}, { mode: 'document' }, {}, 'Only letters made with'],
+  ['share', {}, {}, { canLetters: false }, ''],
+  ['save', { co: { S: { role: 'view' } } as LiveDoc }, {}, { canLetters: false }, 'can follow this document'],
 ])('%s with %j, %j, %j: "%s"', (action, screen, own, config, reason) => {
   const L = { ...freshLetter({ letter, mode: 'letter', isNew: false }), ...own };
   Object.assign(S, freshState(), { ready: true, L }, screen);
-  Object.assign(C, { canLetters: true, canMail: true, canWa: true }, config);
+  Object.assign(C, { canLetters: true, canMail: true, canWa: true, canEdit: true }, config);
   expect(ltrOff(action)).toMatch(reason || /^$/);
 });
 

@@ -12,7 +12,8 @@ import { writeXlsx } from './xlsx/save/write.ts';
 const { call } = vi.hoisted(() => ({ call: vi.fn() }));
 vi.mock('../base/app.ts', () => ({ call, log() {}, fetchBytes: async (url: string) => url }));
 vi.mock('./file-jobs.ts', () => ({
-  fileJob: async (job: 'writeXlsx' | 'oedCsv', input: never) => ({ writeXlsx, oedCsv })[job](input),
+  fileJob: async (job: 'readXlsx' | 'writeXlsx' | 'oedCsv', input: never) =>
+    ({ readXlsx, writeXlsx, oedCsv })[job](input),
 }));
 
 const holding = (value: number) => `<sheetData><row><c><v>${value}</v></c></row></sheetData>`;
@@ -63,6 +64,43 @@ it('moves the file by an inserted row once, however often it is saved', async ()
   const file = await openXlsx(await sheetBytes('xlsx'));
   expect(await file.package.text(file.worksheets[0].path)).toContain('sqref="A2"');
 });
+
+it.each([
+  ['xlsx', {}, 3],
+  ['ods', {}, 3],
+  // Somebody replaced it since the last save.
+  ['xlsx', { stamp: { size: 1, modified: '' } }, 7],
+])('writes a joined workbook onto the file in its folder, read once: %s, %j', async (ext, changed, rev) => {
+  const file = S.baseBytes!;
+  const baseRead = vi.fn();
+  Object.assign(S, {
+    ...{ ext, kind: 'sheet', name: `A.${ext}`, orig: null, baseBytes: null, stamp: { size: file.length } },
+    src: { kind: 'folder', pid: 1, plabel: '', dir: 'B', name: 'A', rel: 'B/A', live: true },
+    co: { S: { rev: 7 }, A: { kind: 'sheet', lineMoves: () => [], baseRead }, info: { saved: { rev: 3 } } },
+    ...changed,
+  });
+  call.mockReset().mockResolvedValue({ ok: true, url: file });
+  for (const _ of [1, 2]) {
+    const { package: parts, worksheets } = await openXlsx(await sheetBytes('xlsx'));
+    expect(await parts.text(worksheets[0].path)).toContain(RULE);
+  }
+  expect(call.mock.calls.map(([action]) => action)).toEqual(
+    ext === 'ods' ? ['folder_read', 'convert'] : ['folder_read'],
+  );
+  expect(baseRead.mock.calls).toEqual([[rev]]);
+});
+
+it.each([{ ok: false }, { ok: true, url: new Uint8Array(9) }])(
+  'writes a joined workbook afresh when its file cannot be read: %j',
+  async (answer) => {
+    Object.assign(S, {
+      ...{ kind: 'sheet', orig: null, baseBytes: null, src: { kind: 'folder', live: true } },
+      co: { S: {}, A: { kind: 'sheet', lineMoves: () => [] } },
+    });
+    call.mockReset().mockResolvedValue(answer);
+    expect((await firstCell(await sheetBytes('xlsx'))).v.v).toBe(1);
+  },
+);
 
 it('writes the first tab as CSV, whichever is shown', async () => {
   expect(decodeCsv(await sheetBytes('csv'))).toBe('1\r\n');

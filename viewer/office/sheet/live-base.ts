@@ -16,9 +16,12 @@ async function readBase({ A, S: session, info }: LiveDoc, { pid, rel }: FolderSo
     return;
   }
   const isOld = S.ext === 'xls' || S.ext === 'ods';
-  S.baseBytes = isOld
+  const base = isOld
     ? await convertedBytes(await call('convert', { from: S.ext, to: 'xlsx', name: S.name }, { file }))
     : file;
+  // Onto a file that cannot be read, as one with a password, nothing could ever be saved.
+  await fileJob('readXlsx', base);
+  S.baseBytes = base;
   // A file that is not the one last saved is compared as it lies.
   const isLastSaved = file.length === S.stamp?.size;
   (A as SheetAdapter).baseRead(isLastSaved ? (info.saved?.rev ?? 0) : session.rev);

@@ -1,0 +1,90 @@
+import { expect, it } from 'vitest';
+import { type OfficePageOptions, openOfficePage } from '../../../devapp/testing/office-page.ts';
+
+async function openLetter(options: OfficePageOptions) {
+  const screen = await openOfficePage({ ...options, query: { converter: 'off', ...options.query } });
+  const { page } = screen;
+  return {
+    ...screen,
+    body: page.frameLocator('.oframe').frameLocator('iframe').locator('body'),
+    tap: (selector: string) => page.locator(selector).tap(),
+    shows: (selector: string, text: string | RegExp) => page.locator(selector, { hasText: text }).waitFor(),
+  };
+}
+
+it('two people write one letter: its details field by field, one save at a time, until its number is released', async () => {
+  const samir = await openLetter({ query: { src: 'letter', letter: 'reserved' } });
+  const { room, calls } = samir;
+  await samir.shows('#sheet', 'Letter details');
+  await samir.tap('#sheet [data-yes]');
+  await samir.tap('[data-a=menu]');
+  await samir.tap('[data-a=lshare]');
+  await samir.page.getByRole('combobox', { name: 'Lina Farouk' }).selectOption('edit');
+  await samir.tap('#sheet [data-yes]');
+  await samir.shows('#toast', 'Shared live with');
+  const [{ ask }] = await calls('co_open');
+  const { id } = ask as { id: number };
+  const lina = await openLetter({ room, role: 'engineer', query: { src: 'live', codoc: id } });
+  await samir.page.getByRole('img', { name: 'Lina Farouk' }).waitFor();
+  // As it was created: sharing and opening a letter change nothing in it.
+  expect((await samir.live.get('open', { id })).rev).toBe(1);
+
+  await samir.tap('[data-a=ldetails]');
+  await samir.tap('[data-f=attn]');
+  await lina.tap('[data-a=ldetails]');
+  await lina.page.fill('[data-f=attn]', 'Stores');
+  await lina.page.selectOption('[data-f=lang]', 'ar');
+  await lina.page.fill('[data-f=subject]', 'Pumps');
+  await samir.shows('#ltr', 'Pumps');
+  const details = ['subject', 'lang', 'attn'].map((key) => samir.page.inputValue(`[data-f=${key}]`));
+  expect(await Promise.all(details)).toEqual(['Pumps', 'ar', '']);
+  await samir.page.keyboard.type('Gate');
+  await expect.poll(() => lina.page.inputValue('[data-f=attn]')).toBe('Stores');
+  await lina.page.locator('[data-f=subject]').tap();
+  await expect.poll(() => lina.page.inputValue('[data-f=attn]')).toBe('Gate');
+  await samir.tap('#sheet [data-yes]');
+  await lina.tap('#sheet [data-yes]');
+
+  await samir.tap('[data-a=menu]');
+  await samir.tap('[data-a=lrelease]');
+  await samir.tap('#sheet [data-yes]');
+  await lina.shows('#toast', 'was released by');
+  await lina.shows('#head', 'Letter number released');
+  await lina.tap('[data-a=ldetails]');
+  expect(await lina.page.isDisabled('[data-f=subject]')).toBe(true);
+  expect([samir.errors, lina.errors]).toEqual([[], []]);
+});
+
+it('a live letter is saved by one person at a time, and what came later counts as unsaved', async () => {
+  const samir = await openLetter({ query: { src: 'live', live: 'letter' } });
+  const lina = await openLetter({
+    room: samir.room,
+    role: 'engineer',
+    query: { src: 'live', live: 'letter' },
+  });
+  const type = async ({ body, page }: typeof lina, words: string) => {
+    await body.getByText('Dear Sir').tap();
+    await page.keyboard.type(words);
+  };
+  await type(lina, 'QUAY ');
+  await samir.body.getByText('QUAY').waitFor();
+  await samir.tap('[data-a=coauth]');
+  await samir.hold('letter_save');
+  await samir.tap('[data-a=lsave]');
+  await samir.answered('letter_save');
+  await lina.tap('[data-a=lsave]');
+  await lina.shows('#toast', 'is saving this document right now');
+  await type(lina, 'BERTH ');
+  await samir.body.getByText('BERTH').waitFor();
+  await samir.release('letter_save');
+  await samir.shows('#head', '✓ Saved');
+  await lina.shows('#co', /Saved by .Samir/);
+  await lina.shows('#head', 'Unsaved changes');
+  const { body_html } = JSON.parse(new TextDecoder().decode(await samir.sent('letter_save', 'payload')));
+  expect(body_html).toContain('QUAY');
+  expect(body_html).not.toMatch(/BERTH|data-|class=|varo/);
+
+  await lina.tap('[data-a=lsave]');
+  await lina.shows('#head', '✓ Saved');
+  await samir.shows('#toast', 'saved the letter.');
+});
