@@ -3,6 +3,7 @@
 import { forgetOps } from '../../../devapp/server/office/codoc/document.ts';
 import { askService } from '../../../devapp/server/office/codoc/paths.ts';
 import { type CodocService, freshService, type Paths } from '../../../devapp/server/office/codoc/service.ts';
+import type { SyncResult } from '../engine.ts';
 import { stable } from '../model/stable.ts';
 import type { LiveRole, Person } from '../service.ts';
 import { Chance } from './chance.ts';
@@ -23,6 +24,9 @@ const STEPS = 100;
 const PEOPLE = ['Samir', 'Lina', 'Omar', 'Nora'].map((name, i): Person => ({ eid: i + 1, name }));
 const [OWNER] = PEOPLE as [Person];
 const WATCHER = 'Nora';
+
+/** The server always refuses a push whole that holds this text, or this number as a size. */
+const UNREADABLE = /unreadable|\b666\b/;
 
 const EVENTS = {
   change: 900,
@@ -72,11 +76,7 @@ class Room {
         chance: this.#chance,
         clock: this.clock,
         words: this.#words,
-        ask: (body: Paths['sync']['ask']) => {
-          const answer = askService(this.#service, me, 'sync', body, this.clock.now());
-          this.#readOps();
-          return answer;
-        },
+        ask: (body: Paths['sync']['ask']) => this.#sync(me, body),
         note: this.note,
         fault: (what: string) => this.faults.push(what),
       };
@@ -95,6 +95,13 @@ class Room {
   #ask<Name extends keyof Paths>(who: Person, path: Name, fields: Partial<Paths[Name]['ask']>) {
     const answer = askService(this.#service, who, path, fields as Paths[Name]['ask'], this.clock.now());
     return answer as Paths[Name]['answer'];
+  }
+
+  #sync(me: Person, body: Paths['sync']['ask']): SyncResult {
+    if (UNREADABLE.test(body.ops)) return { ok: false, code: 'invalid' };
+    const answer = askService(this.#service, me, 'sync', body, this.clock.now());
+    this.#readOps();
+    return answer;
   }
 
   /** Looks at the ops that the server took since the last call. */

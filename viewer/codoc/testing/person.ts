@@ -68,7 +68,7 @@ export class Participant {
     this.line = new Line(clock, chance, ask, (what) => place.note(`${name}: ${what}`));
     this.screen = makeScreen({
       chance,
-      word: () => words.fresh(name),
+      word: () => words.fresh(name) + (chance.happens(0.015) ? ' unreadable' : ''),
       undo: (redo) => this.session.undo(redo),
       later: (ms, work) =>
         clock.set(() => {

@@ -146,7 +146,11 @@ export class SheetWriter {
       case 'unmerge':
         return unmergeCells(target);
       case 'size':
-        return sizeLines(target, chance.happens(0.5) ? 'r' : 'c', 20 + chance.below(60));
+        return sizeLines(
+          target,
+          chance.happens(0.5) ? 'r' : 'c',
+          chance.happens(0.1) ? 666 : 20 + chance.below(60),
+        );
       case 'hide':
         return hideLines(target, chance.happens(0.5) ? 'r' : 'c');
       case 'show':

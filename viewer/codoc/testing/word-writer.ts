@@ -71,7 +71,7 @@ export class WordWriter {
   #fill(edit: 'page' | 'detail'): string | null {
     const { chance, editor } = this;
     if (edit === 'page') {
-      editor.page = { ...A4, top: 1000 + chance.below(500) };
+      editor.page = { ...A4, top: chance.happens(0.1) ? 666 : 1000 + chance.below(500) };
       return `page ${editor.page.top}`;
     }
     if (!editor.fields) return null;
