@@ -481,6 +481,16 @@ it.each<[string, (live: Live) => Promise<unknown> | unknown, string[], string[]]
     ['theirs', 'two', 'three'],
   ],
   [
+    'a split that leaves a paragraph as the document has it is joined again too',
+    ({ type, session, split }) => {
+      type('b', 'two more');
+      expect(session.undo(true)).toBe(false);
+      split('b', 'two', 'more');
+    },
+    ['one', 'two more', 'three'],
+    ['one', 'two', 'more', 'three'],
+  ],
+  [
     'half of a split would lose text: none of it is taken back when somebody changed the other half',
     async (live) => {
       live.split('b', 'tw', 'o');

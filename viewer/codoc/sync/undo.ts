@@ -32,7 +32,7 @@ export class UndoSteps {
 
   /** Makes a step of the changes that are in none yet. */
   note({ undo, now }: WordLocal): void {
-    const removed = this.#removedUnsent(now);
+    const unseen = this.#unseen(undo, now);
     const changed = undo.flatMap((entry): UndoEntry[] => {
       const noted = this.#noted.get(entry.id);
       const html = now.h[entry.id] ?? null;
@@ -41,7 +41,7 @@ export class UndoSteps {
       if (typeof noted !== 'string') return [entry];
       return [entry.o === 'del' ? { ...entry, old: noted } : { o: 'set', id: entry.id, old: noted }];
     });
-    const ops = [...removed, ...changed];
+    const ops = [...unseen, ...changed];
     for (const entry of ops)
       if (entry.o === 'ins') this.#before.set(entry.id, now.list[now.list.indexOf(entry.id) - 1] ?? '');
     if (ops.length === 0) return;
@@ -55,13 +55,17 @@ export class UndoSteps {
     if (this.#undo.length > MOST_STEPS) this.#undo.shift();
   }
 
-  /** New blocks that are gone before they were sent: the diff, which knows nothing of them, has no entry for that. */
-  #removedUnsent(now: EditorSnapshot): UndoEntry[] {
-    return [...this.#before].flatMap(([id, after]): UndoEntry[] => {
-      const old = this.#noted.get(id);
-      if (typeof old !== 'string' || id in now.h) return [];
-      this.#noted.set(id, null);
-      return [{ o: 'del', id, old, after }];
+  /** Changes since the last step that brought a block back to what the document has: for those the diff has no entry. */
+  #unseen(undo: readonly UndoEntry[], now: EditorSnapshot): UndoEntry[] {
+    const seen = new Set(undo.map((entry) => entry.id));
+    return [...this.#noted].flatMap(([id, old]): UndoEntry[] => {
+      const html = now.h[id] ?? null;
+      if (seen.has(id) || html === old) return [];
+      this.#noted.set(id, html);
+      if (old === null) return [{ o: 'ins', id }];
+      return [
+        html === null ? { o: 'del', id, old, after: this.#before.get(id) ?? '' } : { o: 'set', id, old },
+      ];
     });
   }
 
@@ -94,13 +98,13 @@ export class UndoSteps {
 
   /**
    * Somebody else changed these blocks: to put back their old text would wipe that out. A step that made or removed
-   * blocks may have moved text between its blocks, so it goes whole, and with it what earlier steps did in them. `mine`
-   * has the blocks with unsent changes: those that were in a step make no new one, which would be only a part of it.
+   * blocks may have moved text between its blocks, so it goes whole, and with it what earlier steps did in them. A block
+   * with unsent changes is not `painted`: what of them was in a step makes no new one, which would be only a part of it.
    */
-  forget(blocks: Iterable<string>, mine: Readonly<Record<string, 1>>): void {
+  forget(blocks: Iterable<string>, painted: (id: string) => boolean): void {
+    for (const id of this.#noted.keys()) if (painted(id)) this.#forgetBlock(id);
     const gone = new Set(blocks);
     if (gone.size === 0) return;
-    for (const id of gone) if (!Object.hasOwn(mine, id)) this.#forgetBlock(id);
     const steps = [...this.#undo, ...this.#redo];
     let size: number;
     do {
@@ -125,15 +129,15 @@ export class UndoSteps {
   take(redo: boolean): boolean {
     const step = (redo ? this.#redo : this.#undo).pop();
     if (!step) return false;
-    const back = this.#work(step.ops);
-    // To do again what was done before somebody else wrote there would wipe that out.
-    if (step.ops.some((entry) => 'theirs' in entry)) this.#redo = [];
+    const { back, whole } = this.#work(step.ops);
+    // To do again what was done before somebody else wrote there would wipe that out; to do half of it, lose text.
+    if (!whole || step.ops.some((entry) => 'theirs' in entry)) this.#redo = [];
     else if (back.length > 0) (redo ? this.#undo : this.#redo).push({ at: 0, ops: back });
     return true;
   }
 
   /** Answers what takes the work back. A block that somebody holds stays as it is. */
-  #work(ops: readonly UndoEntry[]): UndoEntry[] {
+  #work(ops: readonly UndoEntry[]): { back: UndoEntry[]; whole: boolean } {
     const { editor } = this;
     const back: UndoEntry[] = [];
     let whole = true;
@@ -161,7 +165,7 @@ export class UndoSteps {
       this.#noted.set(id, editor.htmlOf(id));
       if (o === 'ins') this.#before.set(id, editor.prevId(id));
     }
-    return back;
+    return { back, whole };
   }
 
   /** Once its deletion was sent an id never comes back: the block has a new one, also in the other steps that know it. */

@@ -141,10 +141,12 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
   }
 
   #settle(refused: readonly Refused<WordOp>[], local: WordLocal | null, others: readonly WordOp[]): void {
-    const { base } = this.session;
+    const { base, f } = this.session;
     this.#keep(this.#takeOut(refused, local));
-    this.#steps.forget(blockIds([...others, ...refused.map(({ op }) => op)]), local?.keys ?? {});
-    this.editor.paint(base, local?.keys ?? {});
+    const mine = local?.keys ?? {};
+    const isPainted = (id: string) => !Object.hasOwn(mine, id) && f[id] !== entry(base.b, id);
+    this.#steps.forget(blockIds([...others, ...refused.map(({ op }) => op)]), isPainted);
+    this.editor.paint(base, mine);
     this.#details.show(base, others, local?.ops ?? []);
   }
 
