@@ -48,18 +48,32 @@ it.each([
   },
 );
 
-it('shows why a live document did not open, and offers nothing of a file that is not there', async () => {
-  const { page, release } = await openLive('offer', { held: ['codoc'] });
-  expect(await page.locator('#msg').innerText()).toBe('Opening the live document…');
-  await release('codoc', { ok: false });
-  await untilSettled(page);
-  expect((await page.locator('#msg').innerText()).split(/\n+/)).toEqual([
-    '⚠',
-    'This live document was not found, or it is not shared with you.',
-    'Close',
-  ]);
-  expect(await page.locator('[data-a=edit], #co:not([hidden])').count()).toBe(0);
-});
+it.each<[text: string, answer: object, engine: string | null]>([
+  ['This live document was not found, or it is not shared with you.', { ok: false }, ''],
+  ['The live editing could not be loaded.', {}, 'window.VaroCodoc = {}'],
+  ['The editor could not be loaded.', {}, null],
+])(
+  'shows why a live document did not open, and no ways to a file that is not there: %s',
+  async (text, answer, engine) => {
+    const { page, release } = await openLive('offer', {
+      held: ['codoc'],
+      async prepare(page) {
+        await page.clock.install();
+        await page.route('**/codoc.js', (route) => {
+          if (engine) void route.fulfill({ body: engine, contentType: 'text/javascript' });
+          else if (engine === '') void route.continue();
+        });
+      },
+    });
+    await expect.poll(() => page.locator('#msg').innerText()).toBe('Opening the live document…');
+    await release('codoc', answer);
+    // So long a script may take that never comes.
+    if (engine === null) await page.clock.runFor(90_000);
+    await untilSettled(page);
+    expect((await page.locator('#msg').innerText()).split(/\n+/)).toEqual(['⚠', text, 'Close']);
+    expect(await page.locator('[data-a=edit], #co:not([hidden])').count()).toBe(0);
+  },
+);
 
 it('two windows: what is typed without a network waits, warns on leaving, and reaches the other later', async () => {
   const room = randomUUID();
@@ -150,7 +164,7 @@ it('a save by somebody else makes a letter clean only once all that was typed he
   expect(await page.locator('#toast').innerText()).toContain('saved the letter.');
 });
 
-it('the app’s pushes bring the next exchange forward, and in the background there are few', async () => {
+it('in the background there are few exchanges; news and coming back bring the next one forward', async () => {
   const { page, calls, state } = await openLive('offer', { prepare: (page) => page.clock.install() });
   const count = async () => (await calls('codoc')).length;
   await expect.poll(state).toBe('Live');
@@ -168,13 +182,14 @@ it('the app’s pushes bring the next exchange forward, and in the background th
   }
   await push('bg', { on: true });
   await expect.poll(() => exchangeWithin(5000)).toBe(false);
-  for (const [name, data] of [
-    ['codoc', { id: 1 }],
-    ['bg', { on: false }],
-  ] as const) {
+  for (const news of [
+    () => push('codoc', { id: 1 }),
+    () => page.evaluate(() => document.dispatchEvent(new Event('visibilitychange'))),
+    () => push('bg', { on: false }),
+  ]) {
     // The next one is 8 seconds away.
     expect(await exchangeWithin(10_000)).toBe(true);
-    await push(name, data);
+    await news();
     expect(await exchangeWithin(2000)).toBe(true);
   }
 });
