@@ -2,10 +2,19 @@
 import type { Editor, HugeRTE } from 'hugerte';
 import type { BlockList } from './blocks.ts';
 import { type Point, placeIn } from './caret.ts';
-import { makeBlock, markupOf, needsMaking } from './markup.ts';
+import { elementOf, makeBlock, markupOf, needsMaking } from './markup.ts';
 
 /** They change nothing that travels: the id, and what the editor notes about the selection. */
 const SILENT = new Set(['data-cid', 'data-mce-selected']);
+
+/** What a block was made from. */
+interface Origin {
+  markup: string;
+  /** The element's text then. */
+  element: string;
+  /** What the editor writes for that: the same content in its own way. */
+  written?: string;
+}
 
 /** One end of the selection before the blocks change. */
 interface End {
@@ -17,8 +26,9 @@ interface End {
 }
 
 export class EditorBlocks implements BlockList<HTMLElement> {
-  /** Writing a block out is slow, so it is done again only after the block changed. */
+  /** Writing a block out is slow: it is done only after the block changed. */
   readonly #written = new WeakMap<Node, string>();
+  readonly #origins = new WeakMap<Node, Origin>();
   readonly #changes = new MutationObserver((records) => this.#forget(records));
   #changed = false;
   /** While `keepCaret` runs: the blocks that came, went or moved, and where the selection was before the first of them. */
@@ -57,14 +67,28 @@ export class EditorBlocks implements BlockList<HTMLElement> {
     if (this.id(block) !== id) block.setAttribute('data-cid', id);
   }
 
+  /** The block is made from this markup, and counts as that until it changes. */
+  madeFrom(block: HTMLElement, markup: string): void {
+    this.#origins.set(block, { markup, element: block.outerHTML });
+    this.#written.set(block, markup);
+  }
+
   html(block: HTMLElement): string {
     this.#forget(this.#changes.takeRecords());
     let markup = this.#written.get(block);
     if (markup === undefined) {
-      markup = markupOf(this.editor, block);
+      markup = this.#write(block);
       this.#written.set(block, markup);
     }
     return markup;
+  }
+
+  #write(block: HTMLElement): string {
+    const now = markupOf(this.editor, block);
+    const origin = this.#origins.get(block);
+    if (!origin) return now;
+    origin.written ??= markupOf(this.editor, elementOf(this.editor, origin.element));
+    return now === origin.written ? origin.markup : now;
   }
 
   /** Whether anything that travels has changed since this was last asked. Painting does not count. */
@@ -78,16 +102,20 @@ export class EditorBlocks implements BlockList<HTMLElement> {
   #forget(records: readonly MutationRecord[]): void {
     const body = this.editor.getBody();
     for (const { target, addedNodes, attributeName } of records) {
-      if (SILENT.has(attributeName ?? '')) continue;
+      if (attributeName && (target === body || SILENT.has(attributeName))) continue;
       this.#changed = true;
-      if (target === body) for (const node of addedNodes) this.#written.delete(node);
       const block = this.of(target);
       if (block) this.#written.delete(block);
+      else
+        for (const node of addedNodes)
+          if (this.#origins.get(node)?.element !== (node as Element).outerHTML) this.#written.delete(node);
     }
   }
 
   make(markup: string, id: string): HTMLElement {
-    return makeBlock(this.editor, this.kit, markup, id);
+    const block = makeBlock(this.editor, this.kit, markup, id);
+    this.madeFrom(block, markup);
+    return block;
   }
 
   needsMaking(markup: string): boolean {
@@ -133,6 +161,8 @@ export class EditorBlocks implements BlockList<HTMLElement> {
       if (now.touched.size > 0) {
         if (now.ends.some(({ block }) => now.touched.has(block))) this.#select(now.ends);
         this.editor.nodeChanged();
+        // The word count looks again.
+        this.editor.dispatch('ViewUpdate');
       }
     }
   }

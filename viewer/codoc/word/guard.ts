@@ -7,6 +7,7 @@ import type { EditorBlocks } from './editor-blocks.ts';
 import { navKey, undoKey } from './keys.ts';
 import type { Presence } from './presence.ts';
 import type { SharedBlocks } from './shared-blocks.ts';
+import { UndoLead } from './undo-lead.ts';
 
 /** Commands that change nothing. */
 const HARMLESS = new Set([
@@ -16,6 +17,7 @@ const HARMLESS = new Set([
 
 export class Guard {
   readonly #ends: (() => void)[] = [];
+  readonly #steps: UndoLead;
 
   constructor(
     private readonly editor: Editor,
@@ -24,6 +26,10 @@ export class Guard {
     private readonly presence: Presence,
     private readonly session: WordSession,
   ) {
+    this.#steps = new UndoLead(editor, session);
+    this.#ends.push(() => this.#steps.end());
+    // What filled the editor is no change.
+    blocks.takeChange();
     // Before the editor's own handlers.
     this.#on<KeyboardEvent>('keydown', (event) => this.#key(event), true);
     this.#on<InputEvent>('beforeinput', (event) => this.#input(event), true);
@@ -97,7 +103,7 @@ export class Guard {
 
   #undo(event: Event, redo: boolean): void {
     event.preventDefault();
-    this.session.undo(redo);
+    this.#steps.take(redo);
   }
 
   /** A phone's own undo would bring back what others have changed since. */
@@ -128,6 +134,8 @@ export class Guard {
 
   /** Not every key that goes up has changed something. */
   #changed(): void {
-    if (this.blocks.takeChange() && !this.shared.composesInVain) this.session.changed();
+    if (this.session.applying || !this.blocks.takeChange() || this.shared.composesInVain) return;
+    this.#steps.changed();
+    this.session.changed();
   }
 }

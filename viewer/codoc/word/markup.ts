@@ -34,6 +34,17 @@ function removeOwn(content: DocumentFragment): void {
   }
 }
 
+/** Nothing in it loads or runs. */
+function templateOf(editor: Editor, markup: string): DocumentFragment {
+  const template = editor.getDoc().createElement('template');
+  template.innerHTML = markup;
+  return template.content;
+}
+
+/** The element that has this text. */
+export const elementOf = (editor: Editor, text: string): HTMLElement =>
+  templateOf(editor, text).firstElementChild as HTMLElement;
+
 function contentOf(editor: Editor, kit: HugeRTE | undefined, markup: string): Node {
   const page = editor.getDoc();
   const isBreak = markup === breakOf(editor);
@@ -41,11 +52,9 @@ function contentOf(editor: Editor, kit: HugeRTE | undefined, markup: string): No
     ? editor.dispatch('BeforeSetContent', { content: markup, format: 'html', set: true }).content
     : clean(editor, kit, markup);
   if (safe === null) return page.createTextNode(Word.text(markup).trim());
-  // Nothing in a template loads or runs.
-  const template = page.createElement('template');
-  template.innerHTML = safe;
-  if (!isBreak && OWN.test(markup)) removeOwn(template.content);
-  return page.adoptNode(template.content);
+  const content = templateOf(editor, safe);
+  if (!isBreak && OWN.test(markup)) removeOwn(content);
+  return page.adoptNode(content);
 }
 
 /** The one element that the markup stands for. Anything else gets a paragraph around it. */
@@ -53,6 +62,8 @@ export function makeBlock(editor: Editor, kit: HugeRTE | undefined, markup: stri
   const page = editor.getDoc();
   const content = page.createDocumentFragment();
   content.append(contentOf(editor, kit, markup));
+  // Shows where a table without lines has its cells.
+  editor.addVisual(content as unknown as HTMLElement);
   const parts = [...content.childNodes].filter(
     ({ nodeType, textContent }) =>
       nodeType === Node.ELEMENT_NODE || (nodeType === Node.TEXT_NODE && textContent?.trim()),

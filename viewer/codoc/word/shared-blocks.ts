@@ -281,13 +281,16 @@ export class SharedBlocks<Block extends object> {
   /** The person's new blocks, which the state does not know, stay beside the block that they were written behind. */
   #settle(live: readonly string[]): void {
     const places = new Map(live.map((id, place) => [id, place]));
-    const placeOf = (block: Block) => places.get(this.blocks.id(block)) ?? -1;
     const all = this.blocks.all();
-    const have = all.filter((block) => placeOf(block) >= 0);
-    const stay = new Set(longestRun(have.map(placeOf)).map((i) => have[i]!));
+    const have = all.flatMap((block) => {
+      const place = places.get(this.blocks.id(block));
+      return place === undefined ? [] : [{ block, place }];
+    });
+    if (have.every(({ place }, i) => i === 0 || place > have[i - 1]!.place)) return;
+    const stay = new Set(longestRun(have.map(({ place }) => place)).map((i) => have[i]!.block));
     const composed = this.#composition?.block;
-    if (stay.size === have.length || (composed && placeOf(composed) >= 0 && !stay.has(composed))) return;
-    const want = [...have].sort((a, b) => placeOf(a) - placeOf(b));
+    if (composed && !stay.has(composed) && have.some(({ block }) => block === composed)) return;
+    const want = have.sort((a, b) => a.place - b.place).map(({ block }) => block);
     let before = all[all.indexOf(want.find((block) => stay.has(block))!) - 1] ?? null;
     for (const block of want) {
       if (!stay.has(block)) this.blocks.place(block, before);

@@ -10,6 +10,7 @@ import { S } from '../../state.ts';
 import { showLink, tappedLink } from '../links.ts';
 import { hideBlockIds, watchChanges } from './content.ts';
 import { type EditorWindow, frame, frameLoaded, tinyFrameHtml } from './frame.ts';
+import { keepTextAtBreaks } from './page-breaks.ts';
 import { applyPage } from './paper.ts';
 import { editorSettings, type FontMenu } from './settings.ts';
 import { addZoneItems } from './zones.ts';
@@ -37,6 +38,7 @@ function create({ hugerte }: EditorWindow, { fonts, zones, onNewBlock }: EditorO
       S.ed = editor;
       addZoneItems(editor);
       watchChanges(editor);
+      keepTextAtBreaks(editor);
       editor.addShortcut('meta+s', 'Save', () => emit('saveKey'));
       editor.on('NewBlock', ({ newBlock }) => onNewBlock?.(newBlock));
       editor.on('ThemeLoadError ModelLoadError SkinLoadError PluginLoadError', () => reject(notLoaded()));

@@ -1,0 +1,219 @@
+import type { Editor, HugeRTE } from 'hugerte';
+import { expect, onTestFinished, test } from 'vitest';
+import { HOSTILE_RAN } from '../../../devapp/sample/hostile.ts';
+import { type OfficePageOptions, openOfficePage } from '../../../devapp/testing/office-page.ts';
+import type { WordState } from '../records.ts';
+
+/** In the editor's frame. */
+declare const hugerte: HugeRTE & { activeEditor: Editor };
+
+const OFFER = 501;
+
+/** The sample offer, live. The test is also a colleague at a computer. */
+async function openOffer({ query, ...options }: OfficePageOptions = {}) {
+  const screen = await openOfficePage({ ...options, query: { src: 'live', live: 'offer', ...query } });
+  const { page, live } = screen;
+  const bars = page.frameLocator('.oframe');
+  const editor = bars.locator('html');
+  const body = bars.frameLocator('iframe').locator('body');
+  const state = async () => (await live.get('open', { id: OFFER })).state as WordState;
+  return {
+    ...screen,
+    editor,
+    bars,
+    body,
+    state,
+    /** What the editor's page has beside the document. */
+    marks: body.locator('xpath=..').locator('#varo-co-layer'),
+    block: (id: string) => body.locator(`> [data-cid="${id}"]`),
+    /** What the server has of these blocks. The editor writes some blanks as no-break ones. */
+    async shared(...ids: string[]) {
+      const { b } = await state();
+      return ids.map((id) => b[id]?.replaceAll('\u00a0', ' '));
+    },
+    write: (id: string, h: string) => live.write(OFFER, { o: 'set', id, h }),
+    /** The caret's block, its cell or list item by number, and its place in the text. */
+    caret: () =>
+      editor.evaluate(() => {
+        const { startContainer, startOffset } = hugerte.activeEditor.selection.getRng();
+        const holder = (startContainer.parentElement?.closest('td') ?? startContainer) as Element;
+        const block = holder.closest?.('[data-cid]') ?? startContainer.parentElement!.closest('[data-cid]')!;
+        const cell = [...block.querySelectorAll('td')].indexOf(holder as HTMLTableCellElement);
+        return `${block.getAttribute('data-cid')} ${cell} ${startOffset}`;
+      }),
+  };
+}
+
+test('what is typed, split, joined and inserted reaches the others paragraph by paragraph', async () => {
+  const { page, editor, bars, block, state, shared, calls, errors } = await openOffer();
+  await editor.evaluate(() => {
+    const { serializer } = hugerte.activeEditor;
+    const { serialize } = serializer;
+    const written: (string | null)[] = [];
+    Object.assign(window, { written });
+    serializer.serialize = ((element: Element, options: object) => {
+      written.push(element.getAttribute('data-cid'));
+      return serialize(element, options);
+    }) as typeof serialize;
+  });
+  const polls = async () => (await calls('codoc')).length;
+  const before = await polls();
+  await expect.poll(polls).toBeGreaterThan(before + 1);
+  const written = () => editor.evaluate(() => [...new Set(Reflect.get(window, 'written') as string[])]);
+  expect(await written()).toEqual([]);
+
+  await block('b6').tap();
+  await page.keyboard.press('End');
+  await page.keyboard.type(' good day');
+  await expect.poll(() => shared('b6')).toEqual(['<p>Dear Sir or Madam, good day</p>']);
+  expect(await written()).toEqual(['b6']);
+  for (const _ of 'good day') await page.keyboard.press('ArrowLeft');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => shared('b6')).toEqual(['<p>Dear Sir or Madam,</p>']);
+  const { order, b } = await state();
+  const fresh = order[order.indexOf('b6') + 1]!;
+  expect([fresh.slice(-2), b[fresh]]).toEqual(['-1', '<p>good day</p>']);
+  await page.keyboard.press('Backspace');
+  await expect.poll(() => shared('b6', fresh)).toEqual(['<p>Dear Sir or Madam, good day</p>', undefined]);
+
+  // The caret is beside the break now, where the editor by itself would drop the text.
+  await bars.getByRole('menuitem', { name: 'Insert' }).tap();
+  await bars.locator('.tox-collection__item', { hasText: 'Page break' }).tap();
+  await page.keyboard.type('next page');
+  await expect
+    .poll(async () => Object.values((await state()).b))
+    .toContain('<p style="page-break-before: always;">next page</p>');
+  const content = await editor.evaluate(() => hugerte.activeEditor.getContent());
+  expect(content).toContain('<p style="page-break-before: always;">next page</p>');
+  // That of the document itself came through joining as it was.
+  expect(content).toContain('<p style="page-break-before: always"></p>');
+
+  const picture = async () => /src="[^"]+"/.exec((await shared('b15'))[0]!)![0];
+  const atFirst = await picture();
+  await block('b15').tap();
+  await page.keyboard.press('End');
+  await page.keyboard.type('caption');
+  await expect.poll(async () => (await shared('b15'))[0]).toContain('caption');
+  expect(await picture()).toBe(atFirst);
+
+  await bars.getByRole('button', { name: 'Undo' }).tap();
+  await expect.poll(async () => (await shared('b15'))[0]).not.toContain('caption');
+  await bars.getByRole('button', { name: 'Redo' }).tap();
+  await expect.poll(async () => (await shared('b15'))[0]).toContain('caption');
+  expect(await bars.getByRole('button', { name: 'Redo' }).isDisabled()).toBe(true);
+  expect(errors).toEqual([]);
+});
+
+test('the caret stays in its empty cell while others write around it', async () => {
+  const { live, block, write, caret } = await openOffer();
+  const table = (first: string) =>
+    `<table><tbody><tr><td>${first}</td><td></td><td></td></tr></tbody></table>`;
+  await live.write(OFFER, { o: 'ins', id: 'cells', after: 'b2', h: table('1') });
+  await block('cells').locator('td').nth(2).tap();
+  expect(await caret()).toBe('cells 2 0');
+  await write('b3', '<p>Somebody else</p>');
+  await block('b3').getByText('Somebody else').waitFor();
+  expect(await caret()).toBe('cells 2 0');
+  await write('cells', table('one thousand'));
+  await block('cells').getByText('one thousand').waitFor();
+  expect(await caret()).toBe('cells 2 0');
+});
+
+test('a held paragraph takes neither keys nor commands nor composed words', async () => {
+  const { page, bars, marks, block, write, shared } = await openOffer();
+  const text = '<p>The colleague writes here</p>';
+  await write('b7', text);
+  const holding = setInterval(() => void write('b7', text), 1000);
+  onTestFinished(() => clearInterval(holding));
+  await marks.locator('.varo-co-typing').waitFor();
+  await block('b7').tap();
+  await page.keyboard.type('no');
+  await page.keyboard.press('Backspace');
+  await bars.getByRole('button', { name: 'Bold' }).tap();
+  expect(await marks.locator('.varo-co-hint').innerText()).toMatch(/^.+ is writing in this paragraph/);
+  expect(await block('b7').innerHTML()).toBe('The colleague writes here');
+
+  const keyboard = await page.context().newCDPSession(page);
+  const compose = (word: string) =>
+    keyboard.send('Input.imeSetComposition', {
+      text: word,
+      selectionStart: word.length,
+      selectionEnd: word.length,
+    });
+  await compose('wor');
+  await compose('word');
+  expect(await block('b7').innerText()).toContain('word');
+  await keyboard.send('Input.insertText', { text: 'words' });
+  expect(await block('b7').innerHTML()).toBe('The colleague writes here');
+
+  await block('b6').tap();
+  await page.keyboard.press('End');
+  await compose('wo');
+  await write('b3', '<p>Somebody else</p>');
+  await block('b3').getByText('Somebody else').waitFor();
+  await compose('word');
+  await keyboard.send('Input.insertText', { text: 'word' });
+  await expect.poll(() => shared('b6', 'b7')).toEqual(['<p>Dear Sir or Madam,word</p>', text]);
+});
+
+test('another person’s markup never runs, also when it cannot be parsed', async () => {
+  const { page, editor, body, block, write, calls } = await openOffer({ query: { sample: 'hostile' } });
+  await block('h0').waitFor();
+  const unsafe = await body.evaluate((element) =>
+    [...element.querySelectorAll('*')].flatMap(({ attributes, tagName }) => [
+      ...(/^(script|style|iframe|svg|meta|base|link)$/i.test(tagName) ? [tagName] : []),
+      ...[...attributes]
+        .filter(({ name, value }) => /^on/.test(name) || /script:/.test(value))
+        .map(({ name }) => name),
+    ]),
+  );
+  expect(unsafe).toEqual([]);
+  await editor.evaluate(() => {
+    hugerte.activeEditor.parser.parse = () => {
+      throw new Error('broken');
+    };
+  });
+  await write('b3', '<p>The <b>text</b> &lt;img src=x&gt;</p>');
+  await block('b3').getByText('The text').waitFor();
+  expect(await block('b3').innerHTML()).toBe('The text &lt;img src=x&gt;');
+  for (const frame of page.frames())
+    expect(await frame.evaluate((name) => name in window, HOSTILE_RAN)).toBe(false);
+  const own = (await calls('codoc')).filter(({ ask }) => !JSON.stringify(ask).includes('computer-'));
+  expect(own.filter(({ ask }) => JSON.stringify(ask).includes('\\"o\\"'))).toEqual([]);
+});
+
+test('marks of other people can be read at the edges, and take no taps', async () => {
+  const { page, editor, marks, live, state, caret, block } = await openOffer({
+    size: 'small',
+    lang: 'ar',
+    query: { live: 'offer-ar' },
+  });
+  const { rev } = await live.get('open', { id: OFFER });
+  const [start, end] = [
+    { b: 'b1', o: 0 },
+    { b: 'b4', o: 3 },
+  ];
+  for (const [client, a] of Object.entries({ reader: start, selecting: end }))
+    await live.post('sync', {
+      ...{ id: OFFER, client, rev, ops: '[]' },
+      caret: JSON.stringify({ k: 'w', a, f: start }),
+    });
+  await live.write(OFFER, { o: 'set', id: 'b1', h: (await state()).b.b1! });
+  await marks.locator('.varo-co-typing').waitFor();
+  const labels = marks.locator('.varo-co-flag, .varo-co-typing');
+  const hidden = await labels.evaluateAll((all) =>
+    all.filter((label) => {
+      const { left, top, right } = label.getBoundingClientRect();
+      const { clientWidth } = document.documentElement;
+      const under = document.elementFromPoint(left + 5, top + 5);
+      return left < 0 || right > clientWidth || top < 0 || label.contains(under);
+    }),
+  );
+  expect([await labels.count(), hidden]).toEqual([3, []]);
+
+  await page.locator('[data-a="coauth"]').tap();
+  await block('n1').tap();
+  expect(await marks.locator('.varo-co-tip').innerText()).toMatch(/^Lina Farouk · \d\d-\d\d \d\d:\d\d$/);
+  expect(await caret()).toMatch(/^n1 /);
+  expect(await editor.evaluate(() => hugerte.activeEditor.getContent())).not.toContain('varo-co');
+});

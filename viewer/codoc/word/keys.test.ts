@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { navKey, undoKey } from './keys.ts';
+
+const plain = { ctrlKey: false, metaKey: false, altKey: false, shiftKey: false };
+const ctrl = { ...plain, ctrlKey: true };
+
+test.each([
+  [{ ...ctrl, key: 'z', code: 'KeyZ' }, false, 'undo'],
+  [{ ...ctrl, key: 'Z', code: 'KeyZ', shiftKey: true }, false, 'redo'],
+  [{ ...plain, metaKey: true, key: 'y', code: 'KeyY' }, false, 'redo'],
+  // On an Arabic keyboard, and on a French one, where Z lies elsewhere.
+  [{ ...ctrl, key: 'ئ', code: 'KeyZ' }, false, 'undo'],
+  [{ ...ctrl, key: 'z', code: 'KeyW' }, false, 'undo'],
+  [{ ...ctrl, altKey: true, key: 'z', code: 'KeyZ' }, false, null],
+  [{ ...plain, key: 'z', code: 'KeyZ' }, false, null],
+  [{ ...plain, key: 'ArrowLeft', code: 'ArrowLeft' }, true, null],
+  [{ ...plain, key: 'F12', code: 'F12' }, true, null],
+  [{ ...ctrl, key: 'ؤ', code: 'KeyC' }, true, null],
+  [{ ...ctrl, key: 'v', code: 'KeyV' }, false, null],
+  [{ ...plain, key: 'Unidentified', code: '' }, false, null],
+] as const)('%o', (event, moves, step) => {
+  expect([navKey(event), undoKey(event)]).toEqual([moves, step]);
+});

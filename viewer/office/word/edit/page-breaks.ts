@@ -1,0 +1,27 @@
+// Text beside a page break. The editor's break is a picture in a paragraph of its own, but the caret lands there too, and
+// the editor writes such a paragraph out as the break alone.
+import type { AstNode, Editor } from 'hugerte';
+
+const STYLE = 'page-break-before: always;';
+
+const hasText = (paragraph: AstNode, picture: AstNode): boolean =>
+  paragraph
+    .children()
+    .some((node) => node !== picture && (node.name !== '#text' || node.value?.trim()) && node.name !== 'br');
+
+/** Writes a paragraph with both as one that begins a page. Comes before the editor's own filter. */
+export function keepTextAtBreaks(editor: Editor): void {
+  editor.on('PreInit', () =>
+    editor.serializer.addNodeFilter('img', (pictures) => {
+      for (const picture of pictures) {
+        const paragraph = picture.parent;
+        const isBreak = picture.attr('class')?.includes('mce-pagebreak');
+        if (!isBreak || !paragraph || !hasText(paragraph, picture)) continue;
+        picture.remove();
+        // Where the editor keeps a copy of the style, it writes that one.
+        const name = paragraph.attr('data-mce-style') === undefined ? 'style' : 'data-mce-style';
+        paragraph.attr(name, `${STYLE} ${paragraph.attr(name) ?? ''}`.trim());
+      }
+    }),
+  );
+}
