@@ -1,7 +1,7 @@
 // What the screen knows of its document: its name, its place, whether it is saved, and the notes about it.
 import { isolated } from '../../kit/texts.ts';
 import { paint } from '../events.ts';
-import { type FolderSource, S } from '../state.ts';
+import { type FolderSource, type LiveDoc, S } from '../state.ts';
 import { extOf } from './names.ts';
 import { t } from './texts.ts';
 
@@ -12,18 +12,18 @@ export function setName(name: string): void {
   document.title = name;
 }
 
-/** Tells the app whether leaving would lose work. A live document lies on the server, all but what was not sent yet. */
-export function bridgeDirty(): void {
-  const session = S.co?.S;
-  window.VaroBridge.setDirty(session ? !session.stopped && session.pending() : S.dirty);
-}
+/** A live document lies on the server, all but what was not sent yet or is still being typed into a cell. */
+const hasUnsent = ({ S: session }: LiveDoc) => !session.stopped && (session.pending() || !!S.grid?.typed());
+
+/** Tells the app whether leaving would lose work. */
+export const bridgeDirty = (): void => window.VaroBridge.setDirty(S.co ? hasUnsent(S.co) : S.dirty);
 
 /** Call it with true at every change that the person makes, also when the document is changed already. */
 export function setDirty(on: boolean): void {
   if (on) {
     S.edits++;
     // The page and a letter's details lie outside the editor, whose changes the session sees by itself.
-    S.co?.S.changed();
+    if (S.kind === 'word') S.co?.S.changed();
   }
   if (S.dirty === on) return;
   S.dirty = on;

@@ -3,7 +3,8 @@ import { type OfficePageOptions, openOfficePage, untilSettled } from '../../../d
 import { workbookFile } from '../../../devapp/testing/workbook-file.ts';
 import { recordOf } from '../../codoc/model/grid-sheets.ts';
 import { Sheet } from '../../codoc/model/sheet.ts';
-import type { WordState } from '../../codoc/records.ts';
+import type { SheetOp, WordState } from '../../codoc/records.ts';
+import type { SyncRequest } from '../../codoc/service.ts';
 import { openXlsx } from '../sheet/xlsx/file.ts';
 import { readXlsx } from '../sheet/xlsx/read.ts';
 
@@ -93,7 +94,14 @@ it('a workbook that was only joined keeps what no grid shows, where the lines ha
     const { package: parts, worksheets } = await openXlsx((await folder.read(rel))!);
     return `${await parts.text('xl/workbook.xml')} ${await parts.text(worksheets[0].path)}`;
   };
-  await live.write(doc.id, { o: 'rc', s: 'x1', d: 'r', at: 0, n: 1 });
+  /** Somebody changes the workbook; settles when this window shows it. */
+  async function other(op: SheetOp) {
+    const { rev = 0 } = await live.write(doc.id, op);
+    const shown = async () =>
+      ((await asked('codoc')) as { body?: SyncRequest }[]).some(({ body }) => body && body.rev >= rev);
+    await expect.poll(shown).toBe(true);
+  }
+  await other({ o: 'rc', s: 'x1', d: 'r', at: 0, n: 1 });
   await save();
   await yes();
   await shows('#toast', 'Saved to the project folder.');
@@ -101,7 +109,14 @@ it('a workbook that was only joined keeps what no grid shows, where the lines ha
     /Sheet1!\$A\$2<.*<f t="array" ref="A3">SUM\(Costs\*2\)<.*<dataValidation type="whole" sqref="A3"/s,
   );
 
-  await live.write(doc.id, { o: 'cell', s: 'x1', k: '5,0', v: { v: 7 } });
+  const warnsOnLeaving = () => page.evaluate(() => window.onbeforeunload !== null);
+  await page.locator('.sheet-grid').tap({ position: { x: 200, y: 300 } });
+  await page.keyboard.type('late');
+  await expect.poll(warnsOnLeaving).toBe(true);
+  await page.keyboard.press('Escape');
+  await expect.poll(warnsOnLeaving).toBe(false);
+
+  await other({ o: 'cell', s: 'x1', k: '5,0', v: { v: 7 } });
   await save();
   await untilSettled(page);
   expect(await saved()).toMatch(/<c r="A6"[^>]*><v>7<.*sqref="A3"/s);

@@ -2,7 +2,7 @@
 import type { GridSheet, SheetGrid } from '../../codoc/grid.ts';
 import { log } from '../base/app.ts';
 import { OED } from '../base/components.ts';
-import { setDirty } from '../base/document.ts';
+import { bridgeDirty, setDirty } from '../base/document.ts';
 import { hideMsg, say } from '../base/message.ts';
 import { $ } from '../base/page.ts';
 import { run } from '../base/run.ts';
@@ -40,6 +40,7 @@ function followTyping(): (unsaved: boolean) => void {
     const isOtherwiseClean = !S.dirty || S.edits === onlyTyped;
     if (unsaved || isOtherwiseClean) setDirty(unsaved);
     onlyTyped = unsaved && isOtherwiseClean ? S.edits : -1;
+    if (S.co) bridgeDirty();
   };
 }
 
