@@ -86,7 +86,7 @@ function recipientAndProject(L: LetterState): TemplateResult {
       ${change('recipient', 'Choose the recipient from the Orvel contacts', chooseRecipient)}
     </div>
     <div class="entry">
-      <span class="what"><small>${t('Project')}</small><b><bdi>${L.projLabel || t('No project')}</bdi></b></span>
+      <span class="what"><small>${t('Project')}</small><b><bdi>${(L.project_id && L.projLabel) || t('No project')}</bdi></b></span>
       ${change('project', 'Choose the letter’s project (optional)', chooseProject)}
     </div>`;
 }

@@ -47,24 +47,30 @@ export function ltrCoSet(L: LetterState, key: string, value: string | null): voi
   else if (key === 'contact_name') L.contactName = text;
   else if (key === 'project_id') L.project_id = idOf(text);
   else if (key === 'project_label') L.projLabel = text;
-  if (!L.project_id) L.projLabel = '';
   paint();
 }
 
 /**
- * `joined` holds the details as they were shared when this screen joined. One that is still so on both sides counts as
- * shared, however the letter shows it: opening a letter changes nothing for the others.
+ * The letter's side of the live document; `joined` holds the details that were shared when this screen joined. What the
+ * letter makes of another person's detail, or of one that nobody has set, is no change of this person's.
  */
 function letterSide(L: LetterState, joined: LetterFields = {}): LetterSide {
-  const opened = ltrCoFields(L);
+  const taken = new Map<string, { shared: string | undefined; shown: string }>();
+  const take = (key: string, shared: string | undefined) =>
+    taken.set(key, { shared, shown: ltrCoFields(L)[key] });
+  for (const key in ltrCoFields(L)) take(key, joined[key]);
+
   function detail([key, value]: [string, string]) {
-    const shared = (S.co?.S.base as WordState | undefined)?.fd?.[key];
-    const isUntouched = S.co && value === opened[key] && shared === joined[key];
-    return [key, isUntouched ? (shared ?? null) : value];
+    const { shared, shown } = taken.get(key)!;
+    const now = (S.co?.S.base as WordState | undefined)?.fd?.[key];
+    return [key, S.co && value === shown && now === shared ? (shared ?? null) : value];
   }
   return {
     fields: () => Object.fromEntries(Object.entries(ltrCoFields(L)).map(detail)),
-    onField: (key, value) => ltrCoSet(L, key, value),
+    onField(key, value) {
+      ltrCoSet(L, key, value);
+      take(key, value ?? undefined);
+    },
   };
 }
 

@@ -7,6 +7,7 @@ import { type FolderSource, type LiveDoc, S } from '../state.ts';
 import { fileJob } from './file-jobs.ts';
 
 async function readBase({ A, S: session, info }: LiveDoc, { pid, rel }: FolderSource): Promise<void> {
+  const { stamp } = S;
   const answer = await call('folder_read', { pid, path: rel, work: 1 });
   if (!answer.ok) return;
   const file = await fetchBytes(answer.url);
@@ -23,7 +24,7 @@ async function readBase({ A, S: session, info }: LiveDoc, { pid, rel }: FolderSo
   await fileJob('readXlsx', base);
   S.baseBytes = base;
   // A file that is not the one last saved is compared as it lies.
-  const isLastSaved = file.length === S.stamp?.size;
+  const isLastSaved = file.length === stamp?.size;
   (A as SheetAdapter).baseRead(isLastSaved ? (info.saved?.rev ?? 0) : session.rev);
 }
 
