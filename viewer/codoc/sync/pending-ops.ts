@@ -1,16 +1,23 @@
-// The person's ops that the server's stream has not brought yet, against the lines that arrive in it. The grid holds both:
-// so what arrives has to be moved over these ops before it is shown, and they over what arrives.
+// The person's ops that the server's stream has not brought yet, against those of others that arrive in it. The grid holds
+// both: so what arrives has to be moved over these ops before it is shown, and they over what arrives.
+import type { LineMove } from '../grid.ts';
 import { weave } from '../model/crossing.ts';
 import { rcCfg } from '../model/lines.ts';
 import { transform } from '../model/transform.ts';
 import type { LinesOp, Pushed, SheetOp } from '../records.ts';
-import { inverse, linesOf, sheetOf } from './sheet-ops.ts';
+import { moveOf } from './line-log.ts';
+import { inverse, isFollowed, linesOf, noted, sheetOf, unitOf } from './sheet-ops.ts';
+
+type CellOp = Extract<SheetOp, { o: 'cell' }>;
 
 /** Ops in the order made: the moved lines, then all others as they read after those. */
 interface Layer {
   lines: LinesOp[];
   rest: SheetOp[];
 }
+
+/** A formula of a sheet as it reads after moved lines. */
+export type MoveFormula = (formula: string, sheet: string, move: LineMove) => string;
 
 const layerOf = (ops: readonly SheetOp[]): Layer => ({
   lines: linesOf(ops),
@@ -26,7 +33,15 @@ export function follow(op: SheetOp, moves: readonly LinesOp[]): SheetOp | null {
   return { ...op, v: cfg[op.k] ?? null };
 }
 
-const isOf = (c: string) => (op: LinesOp) => (op as Pushed<LinesOp>).c === c;
+/** The op that changes the same unit. */
+const find = (ops: readonly SheetOp[], op: SheetOp): SheetOp | undefined =>
+  ops.find((one) => unitOf(one) === unitOf(op));
+
+/** What somebody wrote: not a result, nor where moved lines have led a formula's references. */
+const contentOf = (op: SheetOp) =>
+  op.o === 'cell' ? (op.v?.f?.replace(/\$?[A-Z]{0,3}\$?\d+|#REF!/gi, '#') ?? op.v?.v) : undefined;
+
+const isOf = (c: string) => (op: SheetOp) => (op as Pushed<SheetOp>).c === c;
 
 export class PendingOps {
   readonly #pushed: Layer;
@@ -35,7 +50,11 @@ export class PendingOps {
   lost: SheetOp[] = [];
 
   /** `pushed` without what the stream has brought already, but with what the server refused. */
-  constructor(pushed: readonly Pushed<SheetOp>[], unsent: readonly SheetOp[]) {
+  constructor(
+    pushed: readonly Pushed<SheetOp>[],
+    unsent: readonly SheetOp[],
+    private readonly moveFormula: MoveFormula,
+  ) {
     this.#pushed = layerOf(pushed);
     this.#unsent = layerOf(unsent);
   }
@@ -51,30 +70,65 @@ export class PendingOps {
     );
   }
 
-  /** The server has decided on a pushed op. Answers how it reads now; null when its lines are gone. */
-  settle(c: string): SheetOp | null {
+  /** The server refused a pushed op. Answers how it reads now; null when its lines are gone. */
+  refuse(c: string): SheetOp | null {
     const { rest } = this.#pushed;
-    const place = rest.findIndex((op) => (op as Pushed<SheetOp>).c === c);
+    const place = rest.findIndex(isOf(c));
     return place < 0 ? null : rest.splice(place, 1)[0]!;
   }
 
+  /** The stream brings a pushed op that moves no lines. Its formula is sent again when it did not know of somebody's lines. */
+  confirm(op: Pushed<SheetOp>): void {
+    const now = this.refuse(op.c);
+    if (now?.o !== 'cell' || op.o !== 'cell' || now.v?.f === op.v?.f) return;
+    const inGrid = follow(now, this.#unsent.lines);
+    if (inGrid) this.#sendAgain(inGrid);
+  }
+
   /** Somebody else moved lines. Answers how they move in the grid. */
-  arrive(op: LinesOp): LinesOp[] {
+  arriveLines(op: LinesOp): LinesOp[] {
     return this.#pass([op], 0);
   }
 
+  /**
+   * Somebody else wrote a cell. What the person wrote there since stays; what nobody wrote, such as a formula's result, gives
+   * way. A formula that did not know of the lines in these ops is sent again as it reads after them.
+   */
+  arriveCell(op: CellOp): void {
+    const overPushed = follow(op, this.#pushed.lines);
+    const inGrid = overPushed && follow(overPushed, this.#unsent.lines);
+    if (!inGrid) return;
+    const [pushed, later] = [find(this.#pushed.rest, overPushed), find(this.#unsent.rest, inGrid)];
+    if ([pushed, later].some((own) => own && !isFollowed(own))) return;
+    this.#unsent.rest = this.#unsent.rest.filter((one) => one !== later);
+    const moved = this.#moved(inGrid, [...this.#pushed.lines, ...this.#unsent.lines]);
+    if (moved !== inGrid || (pushed && contentOf(pushed) !== contentOf(moved))) this.#sendAgain(moved);
+  }
+
+  #sendAgain(inGrid: SheetOp): void {
+    if (!find(this.#unsent.rest, inGrid))
+      this.#unsent.rest.push(noted({ ...inGrid }, { text: '', followed: true }));
+  }
+
+  /** With its formula as it reads after the lines; the very same op when they mean nothing to it. */
+  #moved<Op extends SheetOp>(op: Op, lines: readonly LinesOp[]): Op {
+    const old = op.o === 'cell' ? op.v?.f : undefined;
+    const f = old && lines.reduce((text, line) => this.moveFormula(text, sheetOf(op), moveOf(line)), old);
+    return f === old ? op : { ...op, v: { ...(op as CellOp).v, f } };
+  }
+
   /** The stream brings pushed lines. Answers what the grid must move, when the server placed them elsewhere than it has them. */
-  confirm(op: Pushed<LinesOp>): LinesOp[] {
+  confirmLines(op: Pushed<LinesOp>): LinesOp[] {
     const own = this.#pushed.lines.find(isOf(op.c));
     if (own?.at === op.at && own.n === op.n) {
       this.#pushed.lines = this.#pushed.lines.filter((one) => one !== own);
       return [];
     }
-    return [...this.takeBack(op.c), ...this.arrive(op)];
+    return [...this.refuseLines(op.c), ...this.arriveLines(op)];
   }
 
   /** The server refused pushed lines. Answers how they leave the grid. */
-  takeBack(c: string): LinesOp[] {
+  refuseLines(c: string): LinesOp[] {
     const place = this.#pushed.lines.findIndex(isOf(c));
     return place < 0 ? [] : this.#pass(inverse(this.#pushed.lines.splice(place, 1)), place);
   }
@@ -84,13 +138,17 @@ export class PendingOps {
     const late = this.#pushed.lines.splice(known);
     const afterPushed = this.#over(moves, late);
     this.#pushed.lines.push(...afterPushed.own);
-    this.#pushed.rest = this.#pushed.rest.flatMap((op) => follow(op, afterPushed.moves) ?? []);
     const { own, moves: shown } = this.#over(afterPushed.moves, this.#unsent.lines);
     this.#unsent.lines = own;
+    const moved = (op: SheetOp, over: readonly LinesOp[]) => {
+      const there = follow(op, over);
+      return there && this.#moved(there, shown);
+    };
+    this.#pushed.rest = this.#pushed.rest.flatMap((op) => moved(op, afterPushed.moves) ?? []);
     this.#unsent.rest = this.#unsent.rest.flatMap((op) => {
-      const moved = follow(op, shown);
-      if (!moved) this.lost.push(op);
-      return moved ?? [];
+      const there = moved(op, shown);
+      if (!there) this.lost.push(op);
+      return there ?? [];
     });
     return shown;
   }

@@ -5,7 +5,7 @@ import { cellText } from '../model/compare.ts';
 import { Sheet } from '../model/sheet.ts';
 import { whole } from '../model/stable.ts';
 import type { LinesOp, Pushed, SheetOp, SheetState } from '../records.ts';
-import { follow, PendingOps } from './pending-ops.ts';
+import { follow, type MoveFormula, PendingOps } from './pending-ops.ts';
 import { samePlaces } from './same-place.ts';
 import { applyTo, copyFor } from './sheet-copy.ts';
 import { inverse, linesOf, lostText, movedKey, sheetOf, unitOf } from './sheet-ops.ts';
@@ -31,6 +31,8 @@ function textsOf(op: SheetOp, base: SheetState): string[] {
 export class SheetNews {
   /** In the grid's lines as they are after the moves before. */
   moves: LinesOp[] = [];
+  /** The grid's lines were not the server's: where the person's earlier steps belong is not known any more. */
+  isAstray = false;
   /** By sheet id. */
   readonly doubts = new Map<string, Doubts>();
   /** Sheets may have come or gone. */
@@ -47,6 +49,7 @@ export class SheetNews {
   constructor(
     private readonly base: SheetState,
     unsent: readonly SheetOp[],
+    private readonly moveFormula: MoveFormula,
   ) {
     this.unsent = [...unsent];
     this.wanted = base;
@@ -67,13 +70,14 @@ export class SheetNews {
     pushed: readonly Pushed<SheetOp>[],
     refused: readonly Refused<SheetOp>[],
   ): void {
-    const pending = new PendingOps(pushed, this.unsent);
+    const pending = new PendingOps(pushed, this.unsent, this.moveFormula);
     const loseDeleted = (why: string, who: string) => {
       for (const op of pending.lost.splice(0)) this.#lose(op, why, who);
     };
     for (const { op, code, by } of refused) {
       if (op.o !== 'rc') continue;
-      this.moves.push(...pending.takeBack(op.c));
+      this.moves.push(...pending.refuseLines(op.c));
+      this.isAstray = true;
       this.doubt(op.s).addAll();
       loseDeleted(code, by);
     }
@@ -84,17 +88,22 @@ export class SheetNews {
         doubts.cells = new Set([...doubts.cells].flatMap((key) => movedKey(key, [lines]) ?? []));
         // A server that moves nobody's ops has those of this person elsewhere now.
         const isCrossed = !own && pending.changes(op.s);
-        const moves = own ? pending.confirm(lines) : pending.arrive(lines);
-        if (isCrossed || (own && moves.length > 0)) doubts.addAll();
+        const moves = own ? pending.confirmLines(lines) : pending.arriveLines(lines);
+        const isElsewhere = own && moves.length > 0;
+        if (isElsewhere) this.isAstray = true;
+        if (isCrossed || isElsewhere) doubts.addAll();
         this.moves.push(...moves);
         if (lines.n < 0 && !own) this.deletedBy = op.un;
         loseDeleted('gone', op.un);
-      } else this.#note(op, applied);
-      if (own) pending.settle(op.c);
-      if (op.o === 'sdel') this.deletedBy = op.un;
+        continue;
+      }
+      this.#note(op, applied);
+      if (own) pending.confirm(op);
+      else if (op.o === 'cell' && applied) pending.arriveCell(op);
+      else if (op.o === 'sdel') this.deletedBy = op.un;
     }
     this.unsent = pending.unsent;
-    for (const one of refused) this.#takeBack(one, pending.settle(one.op.c));
+    for (const one of refused) this.#takeBack(one, pending.refuse(one.op.c));
     this.#place('gone');
   }
 
@@ -146,6 +155,7 @@ export class SheetNews {
     const isMoved = (op: SheetOp) => moved.has(sheetOf(op));
     this.moves.push(...inverse(linesOf([...pushed, ...this.unsent])));
     for (const sid of moved) this.doubt(sid).addAll();
+    this.isAstray = moved.size > 0;
     for (const { op, code, by } of refused) {
       this.#note(op, op.o !== 'rc');
       if (!this.#isReplaced(op)) this.#lose(op, code, by);
@@ -167,6 +177,7 @@ export class SheetNews {
     for (const { op, code, by } of lost) if (!this.#isReplaced(op)) this.#lose(op, code, by);
     if (drop) {
       this.moves.push(...inverse(linesOf([...lost.map(({ op }) => op), ...this.unsent])));
+      this.isAstray ||= this.moves.length > 0;
       for (const op of this.unsent.splice(0)) this.#lose(op, drop, '');
     }
     this.#place('reset');
@@ -174,6 +185,7 @@ export class SheetNews {
 
   /** The server replaced the whole state. Unsent changes stay where it is sure that they still belong there. */
   keepOnlySure(sheets: readonly GridSheet[]): void {
+    this.isAstray = true;
     const own = (sid: string) =>
       new Set(this.unsent.flatMap((op) => (op.o === 'cell' && op.s === sid ? [op.k] : [])));
     const sure = new Map(

@@ -104,14 +104,14 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
     this.#answerFor(arrived, local);
     const isNews = refused.length > 0 || arrived.some(({ own, applied }) => !own || !applied);
     if (!isNews) return;
-    const news = new SheetNews(this.session.base, local?.ops ?? []);
+    const news = this.#news(local);
     news.answer(arrived, pushed, refused);
     this.#take(news, local);
   }
 
   refuse(refused: readonly Refused<SheetOp>[], local: SheetLocal | null): void {
     this.#pushed([]);
-    const news = new SheetNews(this.session.base, local?.ops ?? []);
+    const news = this.#news(local);
     news.refuse(refused);
     this.#take(news, local);
   }
@@ -119,7 +119,7 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
   rebuild(local: SheetLocal | null, lost: readonly Refused<SheetOp>[], drop?: string): void {
     const { session, adapter } = this;
     const sheets = adapter.grid.sheets();
-    const news = new SheetNews(session.base, local?.ops ?? []);
+    const news = this.#news(local);
     const isReset = session.base.s !== this.#sheets;
     if (isReset && !drop) news.keepOnlySure(sheets);
     news.startAnew(sheets, lost, drop);
@@ -130,6 +130,11 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
     if (isReset) adapter.log.clear();
     this.#sheets = session.base.s;
     this.#keep(news.lost);
+  }
+
+  #news(local: SheetLocal | null): SheetNews {
+    const { grid } = this.adapter;
+    return new SheetNews(this.session.base, local?.ops ?? [], grid.movedFormula);
   }
 
   /** Whoever changed contents last sends the formulas' results. */
@@ -161,6 +166,7 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
     const typed = grid.typed();
     this.#broken = true;
     changes.clear();
+    if (news.isAstray) grid.forgetSteps();
     const moves = news.moves.filter(({ n }) => n !== 0);
     if (moves.length > 0)
       grid.apply(
@@ -174,7 +180,8 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
     if (typed && grid.typed() === null) this.session.keep(typed, 'gone', news.deletedBy);
   }
 
-  #repairs({ doubts, unsent, listDoubtful, wanted }: SheetNews): Edit[] {
+  #repairs(news: SheetNews): Edit[] {
+    const { doubts, unsent, listDoubtful, wanted } = news;
     const { grid } = this.adapter;
     const sheets = new Map(grid.sheets().map((sheet) => [sheet.index, sheet]));
     const edits: Edit[] = [];

@@ -25,11 +25,13 @@ export function plainGrid(sheets: readonly GridSheet[]): PlainGrid {
     sheets: () => book.sheets(),
     lineMoves: () => book.lineMoves(),
     names: () => book.names,
+    movedFormula: (formula, sheet, move) => book.movedFormula(formula, sheet, move),
     selection: () => ({ sheet: book.active.index, ranges: [{ row: [0, 0], column: [0, 0] }] }),
     select: (sheet) => book.activate(sheet),
     apply: (edits, by) => book.apply(edits, by),
     undo: () => void book.undo(),
     redo: () => void book.redo(),
+    forgetSteps: () => book.forgetSteps(),
     typed: () => null,
     commit: async () => {},
     view(how) {

@@ -54,6 +54,7 @@ export function createGrid(
     sheets: () => book.sheets(),
     lineMoves: () => book.lineMoves(),
     names: () => book.names,
+    movedFormula: (formula, sheet, move) => book.movedFormula(formula, sheet, move),
     selection: () => ({ sheet: grid.shown, ranges: grid.selection.ranges }),
     select(sheet, range) {
       leaveTyping(grid);
@@ -65,6 +66,7 @@ export function createGrid(
     },
     undo: () => undo(grid),
     redo: () => redo(grid),
+    forgetSteps: () => book.forgetSteps(),
     typed,
     commit() {
       leaveTyping(grid);

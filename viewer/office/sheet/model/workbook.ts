@@ -3,7 +3,7 @@ import type { Author, Change, Edit, GridSheet, LineMove, Range, WorkbookNames } 
 import { shiftIdx } from '../../../codoc/model/lines.ts';
 import { MAX_COLUMNS, MAX_ROWS } from '../formulas/addresses.ts';
 import { adopted, type BookEdit, type Contents, perform } from './edits.ts';
-import { batchesOf, namesAfter, rewriteFor, rewrittenCells, tabsOf } from './following.ts';
+import { batchesOf, namesAfter, rewriteFor, rewrittenCells, shiftOver, tabsOf } from './following.ts';
 import { type News, newsOf, stepsAfter } from './giving-way.ts';
 import { logAfterUndo, type Place, placeOf, prepend, type Step } from './history.ts';
 import { movedRange } from './moves.ts';
@@ -104,6 +104,11 @@ export class Workbook {
     return this.log;
   }
 
+  /** A formula of that sheet as it reads once the lines have moved. */
+  movedFormula(formula: string, sheet: string, move: LineMove): string {
+    return shiftOver([move], tabsOf(this.contents.sheets))(formula, sheet);
+  }
+
   listen(to: (change: Change) => void): () => void {
     this.listeners.add(to);
     return () => this.listeners.delete(to);
@@ -148,6 +153,11 @@ export class Workbook {
 
   get canRedo(): boolean {
     return this.redoSteps.length > 0;
+  }
+
+  forgetSteps(): void {
+    this.undoSteps = [];
+    this.redoSteps = [];
   }
 
   /** Answers where the step was made; that sheet may be gone or hidden now. */
