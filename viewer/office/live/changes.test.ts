@@ -36,8 +36,10 @@ it.each<[string, WordState | SheetState, Partial<ChangeLogEntry>]>([
   ['Prices: 2 deleted at 4', prices, { what: 'rows', sheet: 'x1', rc: { n: -2, at: 3 } }],
   ['Prices: 1 inserted at C', prices, { what: 'columns', sheet: 'x1', rc: { n: 1, at: 2 } }],
   ['x9', prices, { what: 'settings', sheet: 'x9' }],
+  ['', prices, { what: 'saved' }],
 ])('tells the place %j', (place, base, change) => {
   S.co = { S: { base }, C: { Word, Sheet, cellName, colName } } as unknown as LiveDoc;
   const entry = { eid: 1, name: 'Omar', at: 1, count: 1, before: null, after: null, what: '', ...change };
-  expect(bare(coWhere(entry))).toBe(place);
+  const told = coWhere(entry);
+  expect([bare(told), told === '']).toEqual([place, place === '']);
 });

@@ -60,10 +60,10 @@ function blockPlace({ what, target }: ChangeLogEntry, blocks: string[]): string 
   return n > 0 ? t('Paragraph %n', { n }) : t('A paragraph (no longer there)');
 }
 
-function cellsPlace({ keys = [], count }: ChangeLogEntry, { cellName }: Engine): string {
-  if (count === 1) return ltr(cellName(keys[0]));
+function cellsPlace(sheet: string, { keys = [], count }: ChangeLogEntry, { cellName }: Engine): string {
+  if (count === 1) return isolated(`${sheet}!${cellName(keys[0])}`);
   const names = keys.slice(0, MOST_CELLS).map(cellName).join(', ');
-  return `${t('%n cells', { n: count })} (${ltr(names + (keys.length > MOST_CELLS ? '…' : ''))})`;
+  return `${isolated(sheet)}!${t('%n cells', { n: count })} (${ltr(names + (keys.length > MOST_CELLS ? '…' : ''))})`;
 }
 
 function linesPlace({ what, rc }: ChangeLogEntry, { colName }: Engine): string {
@@ -79,10 +79,10 @@ export function coWhere(entry: ChangeLogEntry): string {
   const { what, sheet = '', keys, rc } = entry;
   if (what === 'field') return t('Letter details: %f', { f: isolated(entry.field ?? '') });
   if (base.k === 'word') return blockPlace(entry, engine.Word.live(base));
-  const name = isolated(engine.Sheet.sheet(base, sheet)?.m.name ?? sheet);
-  if (what === 'cells' && keys?.length) return `${name}!${cellsPlace(entry, engine)}`;
-  if ((what === 'rows' || what === 'columns') && rc) return `${name}: ${linesPlace(entry, engine)}`;
-  return name;
+  const name = engine.Sheet.sheet(base, sheet)?.m.name ?? sheet;
+  if (what === 'cells' && keys?.length) return cellsPlace(name, entry, engine);
+  if ((what === 'rows' || what === 'columns') && rc) return `${isolated(name)}: ${linesPlace(entry, engine)}`;
+  return name && isolated(name);
 }
 
 /** The first characters, never half a pair of them. */
