@@ -17,6 +17,7 @@ import { ltrStart } from '../letters/opening.ts';
 import { liveJoin } from '../live/join.ts';
 import { startNew } from '../saving/new-document.ts';
 import { takeStamp } from '../saving/stamps.ts';
+import { relOf } from '../saving/writes.ts';
 import { sheetOpen } from '../sheet/host.ts';
 import { C, type DocSource, type OfficeState, S } from '../state.ts';
 import { wordView } from '../word/view/view.ts';
@@ -28,8 +29,10 @@ const text = (value: unknown) => (typeof value === 'string' ? value : '');
 
 function sourceOf(config: OfficeConfig, name: string): DocSource {
   const project = { pid: Number(config.projectId) || 0, plabel: text(config.projectLabel) };
-  if (config.src === 'folder' && project.pid > 0)
-    return { kind: 'folder', ...project, dir: text(config.dir), name, rel: text(config.rel) || name };
+  if (config.src === 'folder' && project.pid > 0) {
+    const place = { pid: project.pid, dir: text(config.dir), name };
+    return { kind: 'folder', ...project, ...place, rel: text(config.rel) || relOf(place) };
+  }
   if (config.src === 'mail') return { kind: 'mail', ...project };
   if (config.src === 'letter') return { kind: 'letter', ref: '' };
   if (config.src === 'live') return { kind: 'local', live: true };

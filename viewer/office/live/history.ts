@@ -48,10 +48,10 @@ async function restore({ id }: LiveDoc, version: VersionEntry): Promise<void> {
     toast(t('The version was restored.'), 'ok');
 }
 
-async function view({ id }: LiveDoc, version: VersionEntry): Promise<void> {
+async function view({ id, A: adapter, C: { Sheet, Word } }: LiveDoc, version: VersionEntry): Promise<void> {
   await run('Loading…', async () => {
     const { state } = await cdRead('version', { id, vid: version.id });
-    coVersionView(version, state);
+    coVersionView(version, state ?? (adapter.kind === 'sheet' ? Sheet : Word).empty());
   });
 }
 
