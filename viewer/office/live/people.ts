@@ -161,10 +161,9 @@ function view(state: People): TemplateResult {
   return html`${sheetHead(create ? t('Share live — %f', { f }) : t('People — %f', { f }))}
     <div class="form">
       ${create ? html`<p class="note">${t('Each person gets a bell and can open the document at once. Who can edit writes on it with you; who can view follows it live.')}</p>` : nothing}
-      ${people.length > 0 ? search(state) : nothing}
-      ${owner && people.length === 0 ? nobody() : nothing}
+      ${people.length > 0 ? search(state) : owner ? nobody() : nothing}
     </div>
-    <div class="sb2 lined">${owner && people.length === 0 ? nothing : list(state)}</div>
+    <div class="sb2 lined">${people.length > 0 || !owner ? list(state) : nothing}</div>
     <div class="form under">
       ${owner ? noteField(state) : nothing}
       ${error ? html`<p class="alert stop" role="alert" data-er>⚠ <span>${error}</span></p>` : nothing}
