@@ -8,6 +8,8 @@ import type { WordState } from '../records.ts';
 declare const hugerte: HugeRTE & { activeEditor: Editor };
 
 const OFFER = 501;
+const PICTURE =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg==';
 
 /** The sample offer, live. The test is also a colleague at a computer. */
 async function openOffer({ query, ...options }: OfficePageOptions = {}) {
@@ -102,6 +104,39 @@ test('what is typed, split, joined and inserted reaches the others paragraph by 
   await expect.poll(async () => (await shared('b15'))[0]).toContain('caption');
   expect(await bars.getByRole('button', { name: 'Redo' }).isDisabled()).toBe(true);
   expect(errors).toEqual([]);
+});
+
+test('two editors end with the same document after a picture, a page break and a word composed in a held paragraph', async () => {
+  const one = await openOffer();
+  const two = await openOffer({ room: one.room, role: 'engineer' });
+  const keyboard = await two.page.context().newCDPSession(two.page);
+  await one.block('b18').tap();
+  await one.page.keyboard.press('End');
+  await one.page.keyboard.type(' from one');
+  await two.marks.locator('.varo-co-typing').waitFor();
+  await two.block('b18').tap();
+  await keyboard.send('Input.imeSetComposition', { text: 'composed', selectionStart: 8, selectionEnd: 8 });
+  await one.page.keyboard.type(' window');
+  await two.block('b6').tap();
+  await two.page.keyboard.type('Two');
+  await one.editor.evaluate((_, picture) => {
+    hugerte.activeEditor.insertContent(`<img src="${picture}">`);
+    hugerte.activeEditor.execCommand('mcePageBreak');
+  }, PICTURE);
+  await one.page.keyboard.type('after the break');
+  const contents = () =>
+    Promise.all([one, two].map(({ editor }) => editor.evaluate(() => hugerte.activeEditor.getContent())));
+  await expect
+    .poll(async () => {
+      const [first, second] = await contents();
+      return (
+        first === second &&
+        ['Two', 'from one window', PICTURE, 'after the break'].every((text) => first!.includes(text))
+      );
+    })
+    .toBe(true);
+  expect((await contents())[0]).not.toContain('composed');
+  expect([one.errors, two.errors]).toEqual([[], []]);
 });
 
 test('the caret stays in its empty cell while others write around it', async () => {

@@ -12,6 +12,9 @@ import { SharedBlocks } from './shared-blocks.ts';
 
 export { pointAt, textOffset } from './caret.ts';
 
+/** A tap moves the pointer too. The tip goes when the person writes. */
+const TIP_EVENTS = ['mousemove', 'input'] as const;
+
 class EditorAdapter extends SharedBlocks<HTMLElement> implements WordEditorAdapter {
   readonly #editor: Editor;
   readonly #blocks: EditorBlocks;
@@ -42,12 +45,12 @@ class EditorAdapter extends SharedBlocks<HTMLElement> implements WordEditorAdapt
     this.#guard = new Guard(this.#editor, this.#blocks, this, this.#marks, session);
     if (session.role !== 'edit') this.readOnly(true);
     this.#marks.layer();
-    this.#editor.getDoc().addEventListener('mousemove', this.#tip);
+    for (const type of TIP_EVENTS) this.#editor.getDoc().addEventListener(type, this.#tip);
   }
 
   detach(): void {
     this.#guard?.end();
-    this.#editor.getDoc()?.removeEventListener('mousemove', this.#tip);
+    for (const type of TIP_EVENTS) this.#editor.getDoc()?.removeEventListener(type, this.#tip);
     this.#marks.remove();
   }
 
@@ -74,8 +77,8 @@ class EditorAdapter extends SharedBlocks<HTMLElement> implements WordEditorAdapt
     this.#marks.paintAuthors(this.#authors ? base : null);
   }
 
-  readonly #tip = (event: MouseEvent): void => {
-    if (this.#authors && this.S) this.#marks.authorTip(event, this.S.base.a);
+  readonly #tip = (event: Event): void => {
+    if (this.#authors && this.S) this.#marks.authorTip(event as MouseEvent, this.S.base.a);
   };
 
   caret(): CaretRecord | null {

@@ -5,7 +5,7 @@ import { type Point, placeIn } from './caret.ts';
 import { elementOf, makeBlock, markupOf, needsMaking } from './markup.ts';
 
 /** They change nothing that travels: the id, and what the editor notes about the selection. */
-const SILENT = new Set(['data-cid', 'data-mce-selected']);
+const SILENT = /^data-(?:cid|mce-(?:first-|last-)?selected)$/;
 
 /** What a block was made from. */
 interface Origin {
@@ -102,7 +102,7 @@ export class EditorBlocks implements BlockList<HTMLElement> {
   #forget(records: readonly MutationRecord[]): void {
     const body = this.editor.getBody();
     for (const { target, addedNodes, attributeName } of records) {
-      if (attributeName && (target === body || SILENT.has(attributeName))) continue;
+      if (attributeName && (target === body || SILENT.test(attributeName))) continue;
       this.#changed = true;
       const block = this.of(target);
       if (block) this.#written.delete(block);

@@ -15,6 +15,8 @@ export class UndoLead {
   ) {
     const { hasUndo, hasRedo } = editor.undoManager;
     this.#own = { hasUndo, hasRedo };
+    // It would keep a copy of the whole document for every change.
+    editor.options.set('custom_undo_redo_levels', 1);
     this.#lead({ hasUndo: () => this.#hasUndo, hasRedo: () => this.#undone > 0 });
   }
 
