@@ -66,6 +66,7 @@ it('a live letter is saved by one person at a time, and what came later counts a
     await body.getByText('Dear Sir').tap();
     await page.keyboard.type(words);
   };
+  await lina.shows('#head', '✓ Saved');
   await type(lina, 'QUAY ');
   await samir.body.getByText('QUAY').waitFor();
   await samir.tap('[data-a=coauth]');
@@ -87,4 +88,7 @@ it('a live letter is saved by one person at a time, and what came later counts a
   await lina.tap('[data-a=lsave]');
   await lina.shows('#head', '✓ Saved');
   await samir.shows('#toast', 'saved the letter.');
+  await lina.body.getByText('Dear Sir').tap();
+  await lina.page.keyboard.press('Control+z');
+  await lina.shows('#head', 'Unsaved changes');
 });

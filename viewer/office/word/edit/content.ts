@@ -27,11 +27,12 @@ function changed(): void {
 }
 
 export function watchChanges(editor: Editor): void {
-  // The editor reports typing again when it ends, as it does by the tap on Save: that is no new change.
   function changedIfDirty() {
-    if (S.loadingEd || S.ed !== editor || !editor.isDirty()) return;
-    // In a live document it also reports what others wrote; the session knows what is the person's.
-    if (S.co ? S.co.S.pending() : S.edTaken === null || S.edTaken !== editor.getContent()) changed();
+    if (S.loadingEd || S.ed !== editor) return;
+    // In a live document others write too, and the session undoes: it knows what is the person's.
+    if (!(S.co ? S.co.S.pending() : editor.isDirty())) return;
+    // The editor reports typing again when it ends, as it does by the tap on Save: that is no new change.
+    if (S.edTaken === null || S.edTaken !== editor.getContent()) changed();
   }
 
   editor.on('dirty', changedIfDirty);
@@ -42,7 +43,7 @@ export function watchChanges(editor: Editor): void {
   editor.on('compositionend', () => {
     if (!S.loadingEd && !editor.mode.isReadOnly() && S.edTaken === null) changed();
   });
-  editor.on('change undo redo ExecCommand SetContent', () => {
+  editor.on('change undo redo ExecCommand SetContent ClearUndos', () => {
     if (!S.loadingEd) setTimeout(changedIfDirty);
   });
 }
