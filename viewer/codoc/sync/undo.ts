@@ -91,9 +91,10 @@ export class UndoSteps {
     this.#before.delete(id);
   }
 
-  /** The ops were pushed, but will be pushed again. */
+  /** The ops were pushed, but will be pushed again. What was noted since the push goes further. */
   unsent(ops: readonly WordOp[]): void {
-    for (const op of ops) if ('id' in op) this.#noted.set(op.id, 'h' in op ? op.h : null);
+    for (const op of ops)
+      if ('id' in op && !this.#noted.has(op.id)) this.#noted.set(op.id, 'h' in op ? op.h : null);
   }
 
   /**
