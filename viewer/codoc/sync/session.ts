@@ -315,7 +315,8 @@ export class Session implements LiveSession<LiveState> {
     const locked = !wrote || this.#writes ? undefined : this.ended ? 'ended' : 'read_only';
     // Cells still fit into an earlier version, paragraphs may not.
     const drop = reset?.why === 'restore' && this.kind === 'word' ? 'restore' : locked;
-    if (reset || (drop && hasOps(local)))
+    // Refused changes would else be sent again, which nobody takes any more.
+    if (reset || (drop && (hasOps(local) || answer.refused.length > 0)))
       this.#makeAnew({ local, lost: answer.refused, ...(drop && { drop }) });
     else this.#paint(local, () => this.#side.show({ arrived, pushed, refused: answer.refused, local }));
     if (wrote !== this.#writes) this.#lock();

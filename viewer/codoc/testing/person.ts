@@ -32,6 +32,8 @@ export interface Hands {
   word(): string;
   undo(redo: boolean): boolean;
   later(ms: number, work: () => void): void;
+  /** What happens by itself, without the person. */
+  wait(ms: number, work: () => void): void;
 }
 
 /** What a person takes part in. */
@@ -70,6 +72,7 @@ export class Participant {
       chance,
       word: () => words.fresh(name) + (chance.happens(0.015) ? ' unreadable' : ''),
       undo: (redo) => this.session.undo(redo),
+      wait: (ms, work) => clock.set(work, ms),
       later: (ms, work) =>
         clock.set(() => {
           this.acts(() => {

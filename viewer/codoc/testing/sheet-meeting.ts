@@ -9,7 +9,7 @@ import { sheetAdapter } from '../sheet/adapter.ts';
 import { plainGrid } from './grid.ts';
 import type { Meeting } from './meeting.ts';
 import type { Hands, Screen } from './person.ts';
-import { firstSheets, SheetWriter } from './sheet-writer.ts';
+import { calculate, firstSheets, SheetWriter } from './sheet-writer.ts';
 
 /** A sheet's units by name. The grid offers more rows and columns than are shared. */
 function unitsOf({ m, cfg, c }: SheetRecord): Map<string, string> {
@@ -33,6 +33,7 @@ function differencesOf(sid: string, wanted: SheetRecord | null, shown: SheetReco
 function screen(first: SheetState, hands: Hands): Screen {
   const grid = plainGrid(lsSheets(first));
   const adapter = sheetAdapter(grid);
+  calculate(grid.book, hands.wait);
   const writer = new SheetWriter(grid, hands.chance, hands.word);
   let failsAfter = Number.POSITIVE_INFINITY;
   const { apply } = grid;
@@ -61,7 +62,9 @@ function screen(first: SheetState, hands: Hands): Screen {
   };
 }
 
-/** The texts that do not stand in the row and column that they were typed for, or stand twice. */
+const TYPED = /^(?:=")?(w\d+)@(R\d+)@(C\d+)(?:@(R\d+)"&(?:A(\d+)|#REF!))?$/;
+
+/** The texts that do not stand in the row and column that they were typed for, or stand twice; formulas that read another row. */
 function misplaced(state: SheetState): string[] {
   const seen = new Set<string>();
   return Sheet.sids(state).flatMap((sid) => {
@@ -70,15 +73,18 @@ function misplaced(state: SheetState): string[] {
     // Somebody may have taken the label back.
     const isWrong = (label: string, there: unknown) =>
       there !== label && (there !== undefined || texts.has(label));
-    return Object.entries(c).flatMap(([key, { v }]) => {
-      const [, word, row, column] = /^(w\d+)@(R\d+)@(C\d+)$/.exec(String(v ?? '')) ?? [];
+    return Object.entries(c).flatMap(([key, { f, v }]) => {
+      const text = String(f ?? v);
+      const [, word, row, column, read, from] = TYPED.exec(text) ?? [];
       if (!word) return [];
       const [r, at] = Sheet.keyRC(key);
       const [beside, below] = [c[`${r},0`]?.v, c[`0,${at}`]?.v];
-      const faults = seen.has(word) ? [`${v} stands twice`] : [];
+      const faults = seen.has(word) ? [`${text} stands twice`] : [];
       seen.add(word);
-      if (isWrong(row!, beside)) faults.push(`${v} stands beside ${beside}`);
-      if (isWrong(column!, below)) faults.push(`${v} stands below ${below}`);
+      if (isWrong(row!, beside)) faults.push(`${text} stands beside ${beside}`);
+      if (isWrong(column!, below)) faults.push(`${text} stands below ${below}`);
+      const there = from && c[`${Number(from) - 1},0`]?.v;
+      if (read && isWrong(read, there)) faults.push(`${text} reads ${there}`);
       return faults;
     });
   });

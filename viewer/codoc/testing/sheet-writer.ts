@@ -1,8 +1,8 @@
 // Somebody who changes a workbook at random. Rows and columns are labelled in their first cells ("R7", "C3"), and each
-// typed text names those beside which it was typed: "w12@R7@C3".
+// typed text names those beside which it was typed: "w12@R7@C3". A formula also names the row whose label it reads.
 
 import { blankSheet } from '../../office/sheet/model/blank.ts';
-import { cellAt, eachCell, eachCellIn, hasContent } from '../../office/sheet/model/cells.ts';
+import { type CellChange, cellAt, eachCell, eachCellIn, hasContent } from '../../office/sheet/model/cells.ts';
 import {
   deleteLines,
   hideLines,
@@ -24,14 +24,44 @@ import { Refusal, type Target } from '../../office/sheet/model/commands/target.t
 import { typeInto } from '../../office/sheet/model/commands/typing.ts';
 import type { BookEdit } from '../../office/sheet/model/edits.ts';
 import { extentAt, withWholeMerges } from '../../office/sheet/model/merges.ts';
+import { linesOf } from '../../office/sheet/model/moves.ts';
 import type { Spot } from '../../office/sheet/model/navigation.ts';
 import { rangeOf } from '../../office/sheet/model/ranges.ts';
+import type { Workbook } from '../../office/sheet/model/workbook.ts';
 import type { GridSheet, Range } from '../grid.ts';
 import type { Chance } from './chance.ts';
 import type { PlainGrid } from './grid.ts';
 
 const label = /^[RC]\d+$/;
 const textOf = (sheet: GridSheet, r: number, c: number) => String(cellAt(sheet, r, c)?.v ?? '');
+
+/** Computes the formulas that these people type, a moment after each change. */
+export function calculate(book: Workbook, wait: (ms: number, work: () => void) => void): void {
+  const result = (sheet: GridSheet, formula: string) => {
+    const [, text, row] = /^="(.*)"&A(\d+)$/.exec(formula) ?? [];
+    return row ? text + textOf(sheet, Number(row) - 1, 0) : '#REF!';
+  };
+  const compute = () => {
+    const edits = book.sheets().flatMap((sheet): BookEdit[] => {
+      const cells: CellChange[] = [];
+      eachCell(sheet, (cell, r, c) => {
+        const v = cell.f && result(sheet, cell.f);
+        if (v !== undefined && v !== cell.v) cells.push({ r, c, v: { ...cell, v } });
+      });
+      return cells.length > 0 ? [{ kind: 'cells', sheet: sheet.index, cells }] : [];
+    });
+    if (edits.length > 0) book.apply(edits, 'formulas');
+  };
+  let isDue = false;
+  book.listen(({ by }) => {
+    if (by === 'formulas' || isDue) return;
+    isDue = true;
+    wait(30, () => {
+      isDue = false;
+      compute();
+    });
+  });
+}
 
 /** The labelled rows or columns by their index. */
 export function labelsOf(sheet: GridSheet, d: 'r' | 'c'): Map<number, string> {
@@ -91,7 +121,8 @@ export class SheetWriter {
 
   text(): string {
     const texts: string[] = [];
-    for (const sheet of this.grid.sheets()) eachCell(sheet, (cell) => texts.push(String(cell.v ?? '')));
+    for (const sheet of this.grid.sheets())
+      eachCell(sheet, (cell) => texts.push(String(cell.f ?? cell.v ?? '')));
     return texts.join(' ');
   }
 
@@ -186,7 +217,10 @@ export class SheetWriter {
     const [beside, below] = [labelsOf(sheet, 'r').get(r), labelsOf(sheet, 'c').get(c)];
     const old = textOf(sheet, r, c);
     if (!beside || !below || label.test(old) || !!old !== over) return [];
-    return typeInto(target, `${this.word()}@${beside}@${below}`, { r, c });
+    const text = `${this.word()}@${beside}@${below}`;
+    if (this.chance.happens(0.8)) return typeInto(target, text, { r, c });
+    const [line, read] = this.chance.one([...labelsOf(sheet, 'r')]);
+    return typeInto(target, `="${text}@${read}"&A${line + 1}`, { r, c });
   }
 
   /** New rows and columns, and those of a new sheet, get their labels at once. */
@@ -199,7 +233,8 @@ export class SheetWriter {
     for (let i = 1; i < last; i++) {
       if (lines.has(i)) continue;
       const [r, c] = d === 'r' ? [i, 0] : [0, i];
-      if (textOf(target.sheet, r, c)) continue;
+      // Somebody took its label back, and others had typed there.
+      if (!this.#isEmpty(target.sheet, linesOf({ d, at: i, n: 1 }))) continue;
       const edits = typeInto({ ...target, ranges: [rangeOf(r, c)] }, newLabel(d), { r, c });
       this.grid.apply(edits as Parameters<PlainGrid['apply']>[0], 'person');
     }
