@@ -190,6 +190,10 @@ describe('merges and lines', () => {
 
   test('a hidden first column can be shown again, and one always stays', () => {
     const { at, run } = workbookOf({ S: [] });
+    const toTheEnd = Object.fromEntries(Array.from({ length: 100 }, (_, i) => [20 + i, 0]));
+    run([{ kind: 'settings', sheet: 'S', config: { colhidden: toTheEnd } }]);
+    expect(hideLines(at('B:B'), 'c')).toHaveLength(1);
+    run([{ kind: 'settings', sheet: 'S', config: {} }]);
     run(hideLines(at('A:A'), 'c'));
     expect(() => hideLines(at('B:Z'), 'c')).toThrow(Refusal);
     run(showLines(at('B1'), 'c'));

@@ -145,7 +145,8 @@ function setForLines(
     if (value === null) delete map[line];
     else map[line] = value;
   }
-  if (key === HIDDEN[d] && value !== null && Object.keys(map).length >= sheet[AXIS[d]])
+  // Files often hide all lines up to the worksheet's end: those that the sheet does not offer do not count.
+  if (key === HIDDEN[d] && value !== null && linesIn([0, sheet[AXIS[d]] - 1]).every((line) => line in map))
     throw new Refusal(`At least one ${AXIS[d]} must stay visible.`);
   return lines.length > 0 ? configEdit(sheet, { ...sheet.config, [key]: map }) : [];
 }
