@@ -24,7 +24,6 @@ import { Refusal, type Target } from '../../office/sheet/model/commands/target.t
 import { typeInto } from '../../office/sheet/model/commands/typing.ts';
 import type { BookEdit } from '../../office/sheet/model/edits.ts';
 import { extentAt, withWholeMerges } from '../../office/sheet/model/merges.ts';
-import { linesOf } from '../../office/sheet/model/moves.ts';
 import type { Spot } from '../../office/sheet/model/navigation.ts';
 import { rangeOf } from '../../office/sheet/model/ranges.ts';
 import type { Workbook } from '../../office/sheet/model/workbook.ts';
@@ -144,7 +143,7 @@ export class SheetWriter {
       const edits = this.#editsFor(edit, target, r, c);
       if (edits.length === 0) return null;
       grid.apply(edits as Parameters<PlainGrid['apply']>[0], 'person');
-      this.#label(edit, target);
+      this.#label(edits, target);
       return `${edit} on ${sheet.index}: ${JSON.stringify(edits).slice(0, 300)}`;
     } catch (failure) {
       if (failure instanceof Refusal) return null;
@@ -223,20 +222,15 @@ export class SheetWriter {
     return typeInto(target, `="${text}@${read}"&A${line + 1}`, { r, c });
   }
 
-  /** New rows and columns, and those of a new sheet, get their labels at once. */
-  #label(edit: string, target: Target): void {
-    const d = edit === 'insert rows' ? 'r' : edit === 'insert columns' ? 'c' : null;
-    if (!d) return;
-    const lines = labelsOf(target.sheet, d);
-    const last = Math.max(...lines.keys());
-    // The column of the row labels, and the row of the column labels.
-    for (let i = 1; i < last; i++) {
-      if (lines.has(i)) continue;
-      const [r, c] = d === 'r' ? [i, 0] : [0, i];
-      // Somebody took its label back, and others had typed there.
-      if (!this.#isEmpty(target.sheet, linesOf({ d, at: i, n: 1 }))) continue;
-      const edits = typeInto({ ...target, ranges: [rangeOf(r, c)] }, newLabel(d), { r, c });
-      this.grid.apply(edits as Parameters<PlainGrid['apply']>[0], 'person');
+  /** New rows and columns get their labels at once. */
+  #label(edits: readonly BookEdit[], target: Target): void {
+    for (const edit of edits) {
+      if (edit.kind !== 'lines' || edit.n < 0) continue;
+      for (let i = edit.at; i < edit.at + edit.n; i++) {
+        const [r, c] = edit.d === 'r' ? [i, 0] : [0, i];
+        const typed = typeInto({ ...target, ranges: [rangeOf(r, c)] }, newLabel(edit.d), { r, c });
+        this.grid.apply(typed as Parameters<PlainGrid['apply']>[0], 'person');
+      }
     }
   }
 }
