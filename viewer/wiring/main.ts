@@ -9,6 +9,7 @@
 //   list/       the panel's wires: names, order, filter, loading, stepping
 //   base/       texts, elements, toast, sheet, storage, calls to the app
 import '../kit/theme.css';
+import { numberOf, textOf } from '../kit/json-values.ts';
 import { applyLanguageAndTheme } from '../kit/start.ts';
 import type { WiringConfig } from './actions.ts';
 import { insets, layout } from './bars/layout.ts';
@@ -26,7 +27,6 @@ import { watchGestures } from './input/gestures.ts';
 import { onBack, onKey } from './input/keys.ts';
 import { wsnLoadC } from './links/notes.ts';
 import { rrStart } from './links/route-update.ts';
-import { numberOf, textOf } from './list/answers.ts';
 import { start } from './list/refresh.ts';
 import { followPage } from './marking/layer.ts';
 import { C, F } from './state.ts';

@@ -1,5 +1,6 @@
 // The page pictures that a screen has asked the app for. Everybody who wants the same page shares one request.
 import type { BridgeResult } from '../bridge/contract.ts';
+import { listOf, numberOf } from '../kit/json-values.ts';
 import type { PagePicture, PageWord } from './record.ts';
 
 export type PageAnswer = BridgeResult<PagePicture>;
@@ -56,8 +57,6 @@ async function decoded(url: string): Promise<void> {
   await picture.decode().catch(() => {});
 }
 
-const numberOf = (value: unknown) => (Number.isFinite(Number(value)) ? Number(value) : 0);
-const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 const listsOf = (value: unknown, least: number) =>
   listOf(value)
     .map(listOf)

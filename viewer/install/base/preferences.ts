@@ -1,8 +1,9 @@
 // What the screen starts with: the app's configuration, and the switches and the filter that this device remembers.
+
+import { numberOf } from '../../kit/json-values.ts';
 import { recallJson, rememberJson } from '../../kit/storage.ts';
 import type { InstallConfig } from '../actions.ts';
 import { C, F } from '../state.ts';
-import { num } from './numbers.ts';
 
 const keys = () => ({
   flt: `inst_flt_${C.projectId ?? ''}`,
@@ -18,8 +19,8 @@ type Preference = keyof ReturnType<typeof keys>;
 /** Keeps the configuration, and reads what is remembered for its user and project. */
 export function takeConfig(config: InstallConfig): void {
   const { me, eid, tech, view, pending } = config;
-  Object.assign(C, config, { me: String(me ?? ''), eid: num(eid), tech: !!tech, view: !!view });
-  F.pending = num(pending);
+  Object.assign(C, config, { me: String(me ?? ''), eid: numberOf(eid), tech: !!tech, view: !!view });
+  F.pending = numberOf(pending);
 
   const stored = (name: Preference) => recallJson(keys()[name]);
   const filter = stored('flt');

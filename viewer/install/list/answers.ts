@@ -1,6 +1,6 @@
 // Reads what the app answers. Numbers may come as text and lists may be missing; behind this file the types hold.
+import { type Fields, isRecord, listOf, numberOf, recordsOf, textOf } from '../../kit/json-values.ts';
 import type { PanelCounts, PanelEntry, TwinAnswer } from '../../workshop/record.ts';
-import { num } from '../base/numbers.ts';
 import type {
   EdgeDistances,
   InstallRow,
@@ -13,23 +13,15 @@ import type {
   WorkshopNote,
 } from '../record.ts';
 
-type Fields = Record<string, unknown>;
-
-export const isRecord = (value: unknown): value is Fields =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-const text = (value: unknown) =>
-  typeof value === 'string' || typeof value === 'number' ? String(value) : '';
-const flag = (value: unknown) => (num(value) ? 1 : 0);
-const optional = (value: unknown) => (text(value) === '' ? undefined : num(value));
-const list = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
-const records = (value: unknown) => list(value).filter(isRecord);
-const textList = (value: unknown) => (Array.isArray(value) ? value : [value]).map(text).filter(Boolean);
+const flag = (value: unknown) => (numberOf(value) ? 1 : 0);
+const optional = (value: unknown) => (textOf(value) === '' ? undefined : numberOf(value));
+const textList = (value: unknown) => (Array.isArray(value) ? value : [value]).map(textOf).filter(Boolean);
 
 const box = ({ u0, u1, v0, v1 }: Fields): SurfaceBox => ({
-  u0: num(u0),
-  u1: num(u1),
-  v0: num(v0),
-  v1: num(v1),
+  u0: numberOf(u0),
+  u1: numberOf(u1),
+  v0: numberOf(v0),
+  v1: numberOf(v1),
 });
 
 const distances = ({ l, r, t, b }: Fields): EdgeDistances => ({
@@ -43,130 +35,143 @@ const distances = ({ l, r, t, b }: Fields): EdgeDistances => ({
 function punch(given: unknown): Punch | undefined {
   if (!isRecord(given) || !isRecord(given.c)) return undefined;
   const { shape } = given;
-  const [w, h] = [num(given.w), num(given.h)];
+  const [w, h] = [numberOf(given.w), numberOf(given.h)];
   if ((shape !== 'circle' && shape !== 'square') || w <= 0 || h <= 0) return undefined;
-  const [cx, cy] = [num(given.cx), num(given.cy)];
-  return { shape, w, h, d: num(given.d) || undefined, cx, cy, c: distances(given.c), src: text(given.src) };
+  const [cx, cy] = [numberOf(given.cx), numberOf(given.cy)];
+  return {
+    shape,
+    w,
+    h,
+    d: numberOf(given.d) || undefined,
+    cx,
+    cy,
+    c: distances(given.c),
+    src: textOf(given.src),
+  };
 }
 
 /** Null without a key. */
 export function readRow(given: unknown): InstallRow | null {
-  if (!isRecord(given) || !text(given.k)) return null;
+  if (!isRecord(given) || !textOf(given.k)) return null;
   return {
-    k: text(given.k),
+    k: textOf(given.k),
     i: optional(given.i),
-    ord: num(given.ord),
-    sf: text(given.sf),
-    cat: text(given.cat),
+    ord: numberOf(given.ord),
+    sf: textOf(given.sf),
+    cat: textOf(given.cat),
     box: isRecord(given.box) ? box(given.box) : undefined,
     dist: isRecord(given.dist) ? distances(given.dist) : undefined,
-    on: text(given.on),
+    on: textOf(given.on),
     along: optional(given.along),
-    size: list(given.size).map(num),
-    so: num(given.so),
+    size: listOf(given.size).map(numberOf),
+    so: numberOf(given.so),
     punch: punch(given.punch),
     nopn: flag(given.nopn),
-    tag: text(given.tag),
+    tag: textOf(given.tag),
     pn: textList(given.pn),
-    dt: text(given.dt),
-    desc: text(given.desc),
+    dt: textOf(given.dt),
+    desc: textOf(given.desc),
     d: flag(given.d),
-    by: text(given.by),
-    bn: text(given.bn),
-    be: num(given.be),
-    at: text(given.at),
+    by: textOf(given.by),
+    bn: textOf(given.bn),
+    be: numberOf(given.be),
+    at: textOf(given.at),
     pend: flag(given.pend),
     chg: flag(given.chg),
     nw: flag(given.nw),
     issue: flag(given.issue),
-    notes: num(given.notes),
+    notes: numberOf(given.notes),
     mech: flag(given.mech),
-    pp: list(given.pp)
-      .map(num)
+    pp: listOf(given.pp)
+      .map(numberOf)
       .filter((page) => page > 0),
-    pg_state: text(given.pg_state),
+    pg_state: textOf(given.pg_state),
     nodes: textList(given.nodes),
-    sg: text(given.sg),
+    sg: textOf(given.sg),
   };
 }
 
 /** In the answer's order; of several with one key the last counts. */
 export function readRows(given: unknown): InstallRow[] {
-  const rows = list(given).flatMap((row) => readRow(row) ?? []);
+  const rows = listOf(given).flatMap((row) => readRow(row) ?? []);
   return [...new Map(rows.map((row) => [row.k, row])).values()];
 }
 
 export const readSurfaces = (given: unknown): InstallSurface[] =>
-  records(given).map((surface) => ({
+  recordsOf(given).map((surface) => ({
     ...box(surface),
-    id: text(surface.id),
-    type: text(surface.type),
-    n: num(surface.n) || 1,
-    h: num(surface.h),
-    w: num(surface.w),
-    obj: text(surface.obj),
+    id: textOf(surface.id),
+    type: textOf(surface.type),
+    n: numberOf(surface.n) || 1,
+    h: numberOf(surface.h),
+    w: numberOf(surface.w),
+    obj: textOf(surface.obj),
   }));
 
 /** Sizes that are not above 0 are left out. */
 export function readPlates(given: unknown): Plates {
   const sizes = Object.entries(isRecord(given) ? given : {}).flatMap(([id, size]) =>
-    isRecord(size) && num(size.h) > 0 && num(size.w) > 0 ? [[id, { h: num(size.h), w: num(size.w) }]] : [],
+    isRecord(size) && numberOf(size.h) > 0 && numberOf(size.w) > 0
+      ? [[id, { h: numberOf(size.h), w: numberOf(size.w) }]]
+      : [],
   );
   return Object.fromEntries(sizes);
 }
 
 export const readCounts = (given: unknown): PanelCounts | null =>
-  isRecord(given) ? { done: num(given.done), total: num(given.total), pct: num(given.pct) } : null;
+  isRecord(given)
+    ? { done: numberOf(given.done), total: numberOf(given.total), pct: numberOf(given.pct) }
+    : null;
 
 export const readPanels = (given: unknown): PanelEntry[] =>
-  records(given)
-    .filter((panel) => text(panel.loc))
+  recordsOf(given)
+    .filter((panel) => textOf(panel.loc))
     .map((panel) => ({
       ...readCounts(panel)!,
-      loc: text(panel.loc),
-      name: text(panel.name),
+      loc: textOf(panel.loc),
+      name: textOf(panel.name),
       complete: !!flag(panel.complete),
-      export_id: num(panel.export_id),
+      export_id: numberOf(panel.export_id),
       approx: !!flag(panel.approx),
     }));
 
 export const readTwinAnswers = (given: unknown): TwinAnswer<InstallRow>[] =>
-  records(given).map((item) => ({
-    loc: text(item.loc),
+  recordsOf(given).map((item) => ({
+    loc: textOf(item.loc),
     ok: !!item.ok,
     row: readRow(item.row) ?? undefined,
     panel: readCounts(item.panel) ?? undefined,
-    code: text(item.code),
+    code: textOf(item.code),
   }));
 
-export const readCopies = (given: unknown): string[][] => list(given).map(textList);
+export const readCopies = (given: unknown): string[][] => listOf(given).map(textList);
 
 const file = (given: Fields): NoteFile => ({
-  id: given.id && text(given.id) ? (given.id as number | string) : undefined,
-  kind: text(given.kind),
-  thumb: text(given.thumb),
-  name: text(given.name),
+  id: given.id && textOf(given.id) ? (given.id as number | string) : undefined,
+  kind: textOf(given.kind),
+  thumb: textOf(given.thumb),
+  name: textOf(given.name),
   deleted: flag(given.deleted),
 });
 
 export const readNotes = (given: unknown): WorkshopNote[] =>
-  records(given).map((note) => ({
-    id: typeof note.id === 'number' ? note.id : text(note.id),
-    by: text(note.by),
-    bn: text(note.bn),
-    be: num(note.be),
-    at: text(note.at),
-    edited_at: text(note.edited_at),
-    pp: num(note.pp),
+  recordsOf(given).map((note) => ({
+    id: typeof note.id === 'number' ? note.id : textOf(note.id),
+    by: textOf(note.by),
+    bn: textOf(note.bn),
+    be: numberOf(note.be),
+    at: textOf(note.at),
+    edited_at: textOf(note.edited_at),
+    pp: numberOf(note.pp),
     issue: flag(note.issue),
-    resolved_at: text(note.resolved_at),
-    resolved_by: text(note.resolved_by),
-    text: text(note.text),
-    files: records(note.files).map(file),
+    resolved_at: textOf(note.resolved_at),
+    resolved_by: textOf(note.resolved_by),
+    text: textOf(note.text),
+    files: recordsOf(note.files).map(file),
   }));
 
 export const readDetail = (given: ItemDetail): ItemDetail => ({
   row: readRow(given.row) ?? undefined,
-  pages: records(given.pages).map((page) => ({ pp: num(page.pp), name: text(page.name) })),
+  pages: recordsOf(given.pages).map((page) => ({ pp: numberOf(page.pp), name: textOf(page.name) })),
   notes: readNotes(given.notes),
 });

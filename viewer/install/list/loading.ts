@@ -1,12 +1,12 @@
 // Reading the project's panels and the current panel's items, and keeping them fresh by revision.
 
+import { numberOf } from '../../kit/json-values.ts';
 import { latest } from '../../kit/latest.ts';
 import type { PanelsAnswer } from '../../workshop/record.ts';
 import { nextSequence } from '../../workshop/sequence.ts';
 import type { ItemsAnswer } from '../actions.ts';
 import { call } from '../base/app.ts';
 import { toast } from '../base/notices.ts';
-import { num } from '../base/numbers.ts';
 import { errOf, t } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import { F } from '../state.ts';
@@ -73,7 +73,8 @@ function fail(text: string, retry = true) {
   repaintState();
 }
 
-const sourceOf = ({ submittal, src }: PanelsAnswer) => `${num(submittal?.archiver_id)}|${src?.run?.at ?? ''}`;
+const sourceOf = ({ submittal, src }: PanelsAnswer) =>
+  `${numberOf(submittal?.archiver_id)}|${src?.run?.at ?? ''}`;
 
 /** Answers whether the caller can go on. When a poll finds another source, the screen starts again instead. */
 async function loadPanels(current: () => boolean, bg: 0 | 1 = 0): Promise<boolean> {
@@ -94,7 +95,7 @@ async function loadPanels(current: () => boolean, bg: 0 | 1 = 0): Promise<boolea
   }
   if (otherSource) forgetSource();
   source = sourceOf(answer);
-  F.aid = num(answer.submittal?.archiver_id) || F.aid;
+  F.aid = numberOf(answer.submittal?.archiver_id) || F.aid;
   F.panels = panels;
   F.copies = readCopies(answer.copies);
   for (const panel of panels) takeCounts(panel.loc, panel);
@@ -135,11 +136,11 @@ function takeAllRows(answer: ItemsAnswer, asked: number, keepK?: string) {
  * was passed over may hold a colleague's change, and has to come again.
  */
 function applyItems(answer: ItemsAnswer, asked: number, allRowsTaken: boolean) {
-  const rev = num(answer.rev) || F.rev;
+  const rev = numberOf(answer.rev) || F.rev;
   F.rev = allRowsTaken ? rev : Math.min(rev, F.rev);
   F.failure = null;
-  F.exportId = num(answer.export_id) || F.exportId;
-  F.approx = !!num(answer.approx);
+  F.exportId = numberOf(answer.export_id) || F.exportId;
+  F.approx = !!numberOf(answer.approx);
   if (typeof answer.me_bn === 'string' && answer.me_bn) F.meBn = answer.me_bn;
   if (F.panel) Object.assign(F.panel, readCounts(answer.panel));
   recount();

@@ -1,11 +1,12 @@
 // The taps that the app keeps while there is no network: how many there are, and what became of each.
+
+import { numberOf } from '../../kit/json-values.ts';
 import { latest } from '../../kit/latest.ts';
 import { isolated, ltr } from '../../kit/texts.ts';
 import { haptic } from '../../workshop/feedback.ts';
 import { call } from '../base/app.ts';
 import { tagOf } from '../base/names.ts';
 import { reportRefusal } from '../base/notices.ts';
-import { num } from '../base/numbers.ts';
 import { t } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import type { InstallRow } from '../record.ts';
@@ -18,7 +19,7 @@ const countReads = latest();
 export function setPending(given: unknown): void {
   countReads.drop();
   const before = F.pending;
-  F.pending = Math.max(0, num(given));
+  F.pending = Math.max(0, numberOf(given));
   if (F.pending !== before) emit('pendingChanged');
   if (F.pending < before && F.waiting.size > 0) emit('waitingSent');
 }

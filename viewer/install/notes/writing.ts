@@ -1,11 +1,12 @@
 // Adding and deleting an item's notes, here or in the app's own Notes screen.
+
+import { numberOf } from '../../kit/json-values.ts';
 import { ltr } from '../../kit/texts.ts';
 import { haptic } from '../../workshop/feedback.ts';
 import type { NotePlace } from '../../workshop/record.ts';
 import { call } from '../base/app.ts';
 import { tagOf } from '../base/names.ts';
 import { reportRefusal, toast } from '../base/notices.ts';
-import { num } from '../base/numbers.ts';
 import { errOf, t } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import { readNotes } from '../list/answers.ts';
@@ -78,7 +79,7 @@ export async function noteAdd(row: InstallRow): Promise<void> {
   const known = F.det.get(k)?.notes;
   const notes = [...(note ? [note] : []), ...(known ?? []).filter(({ id }) => id !== note?.id)];
   keepNotes(k, notes);
-  countNotes(k, notes, num(answer.notes) || notes.length, draft.issue || !!F.byK.get(k)?.issue);
+  countNotes(k, notes, numberOf(answer.notes) || notes.length, draft.issue || !!F.byK.get(k)?.issue);
   if (!note || !known) void loadDet(k);
   haptic();
   toast(`✓ ${t('Note')} — ${ltr(tagOf(row))}`, 'ok');

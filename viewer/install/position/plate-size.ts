@@ -1,4 +1,6 @@
 // The measured size of a mounting plate: the button that names it, and the sheet in which it is entered and saved.
+
+import { isRecord, numberOf } from '../../kit/json-values.ts';
 import { html, type TemplateResult } from '../../kit/markup.ts';
 import type { SheetRecord } from '../../kit/sheet.ts';
 import { ltr } from '../../kit/texts.ts';
@@ -8,11 +10,11 @@ import { tip } from '../base/controls.ts';
 import { el } from '../base/elements.ts';
 import { surfName } from '../base/names.ts';
 import { reportRefusal, toast } from '../base/notices.ts';
-import { mmC, num } from '../base/numbers.ts';
+import { mmC } from '../base/numbers.ts';
 import { closeSheet, sheet } from '../base/sheet.ts';
 import { errOf, t } from '../base/texts.ts';
 import { emit } from '../events.ts';
-import { isRecord, readPlates } from '../list/answers.ts';
+import { readPlates } from '../list/answers.ts';
 import { cur, surfOf } from '../list/rows.ts';
 import { writePlates } from '../list/writes.ts';
 import type { InstallSurface, PlateSize } from '../record.ts';
@@ -119,7 +121,7 @@ function openPlateSheet(loc: string, surface: InstallSurface) {
     toast(t('Plate size saved: %h × %w mm', sizes(size)), 'ok');
   }
 
-  const saveFields = () => save({ h: num(field('h').value), w: num(field('w').value) });
+  const saveFields = () => save({ h: numberOf(field('h').value), w: numberOf(field('w').value) });
 
   function onKey(event: KeyboardEvent) {
     if (event.key !== 'Enter') return;

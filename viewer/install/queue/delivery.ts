@@ -1,10 +1,10 @@
 // One try at getting a tap to the server, and what its answer means.
 import type { BridgeResult } from '../../bridge/contract.ts';
+import { numberOf } from '../../kit/json-values.ts';
 import type { DoneAnswer, TwinAnswer } from '../../workshop/record.ts';
 import { twinsBySignature } from '../../workshop/together.ts';
 import { call } from '../base/app.ts';
 import { toast } from '../base/notices.ts';
-import { num } from '../base/numbers.ts';
 import { errOf, t } from '../base/texts.ts';
 import { readRow, readRows, readTwinAnswers } from '../list/answers.ts';
 import { poll } from '../list/loading.ts';
@@ -22,7 +22,9 @@ const NO_VERDICT = ['offline', 'cancelled', 'error', 'unavailable', 'timeout'];
 export function qRetry(answer: { ok: boolean; code?: string; status?: unknown } | null | undefined): boolean {
   if (!answer) return true;
   if (answer.ok) return false;
-  return NO_VERDICT.includes(answer.code ?? '') || String(answer.status) === '0' || num(answer.status) >= 500;
+  return (
+    NO_VERDICT.includes(answer.code ?? '') || String(answer.status) === '0' || numberOf(answer.status) >= 500
+  );
 }
 
 /** The refusal only says that an earlier try, whose answer was lost, got through. */

@@ -1,11 +1,12 @@
 // Installed and Undo: a tap is shown at once, and reaches the server through one ordered queue that never gives up.
+
+import { numberOf } from '../../kit/json-values.ts';
 import { isolated, ltr } from '../../kit/texts.ts';
 import { haptic } from '../../workshop/feedback.ts';
 import type { TwinAnswer } from '../../workshop/record.ts';
 import { setUnsent } from '../base/app.ts';
 import { nowStr, shortName, tagOf } from '../base/names.ts';
 import { reportRefusal, toast } from '../base/notices.ts';
-import { num } from '../base/numbers.ts';
 import { errOf, t } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import { readCounts } from '../list/answers.ts';
@@ -150,7 +151,7 @@ function qDone(tap: QueuedTap, answer: Verdict) {
     else writeState(tap.loc, row);
   }
   if (answer.queued) {
-    setPending(num(answer.n) > 0 ? answer.n : F.pending + 1);
+    setPending(numberOf(answer.n) > 0 ? answer.n : F.pending + 1);
     toast(t('Saved on the phone — it is sent when the network is back.'), 'warn');
   }
   takeCounts(tap.loc, readCounts(answer.panel));

@@ -1,11 +1,12 @@
 // What the screen tells of the wire's ends: the FROM and TO boxes of the head, and the chips under the drawing.
+
+import { textOf } from '../../kit/json-values.ts';
 import { html, nothing, render } from '../../kit/markup.ts';
 import { ltr } from '../../kit/texts.ts';
 import { endText, pinOnce } from '../../wires/names.ts';
 import type { WireRow } from '../../wires/record.ts';
 import { $ } from '../base/page.ts';
 import { t } from '../base/texts.ts';
-import { textOf } from '../list/answers.ts';
 import { ENDS, endName, endTag, endWhy, epOf, offPage, pageLab, pathsOf, svOf } from '../list/ends.ts';
 import { cur } from '../list/rows.ts';
 import { type End, F } from '../state.ts';

@@ -1,11 +1,11 @@
 // The head: which wire to make and where it goes, how far the panel is, and the order, filter and panels in force.
 import './head.css';
+import { numberOf } from '../../kit/json-values.ts';
 import { html, nothing, render } from '../../kit/markup.ts';
 import { ltr } from '../../kit/texts.ts';
 import type { WireRow } from '../../wires/record.ts';
 import { $ } from '../base/page.ts';
 import { t } from '../base/texts.ts';
-import { numberOf } from '../list/answers.ts';
 import { clBadge, num, swatch } from '../list/badges.ts';
 import { cutWord } from '../list/ends.ts';
 import { colOf, fltLabel, fltOn, fltRows, pass, secName, secOf } from '../list/filter.ts';

@@ -1,5 +1,6 @@
 // Done and Undo. A tap shows at once and is sent behind the earlier taps of its wire; a refusal puts the wire back.
 import type { BridgeResult } from '../../bridge/contract.ts';
+import { numberOf, recordsOf, textOf } from '../../kit/json-values.ts';
 import { isolated, ltr } from '../../kit/texts.ts';
 import type { WireRow } from '../../wires/record.ts';
 import type { DoneAnswer, DoneTap, TwinAnswer } from '../../workshop/record.ts';
@@ -7,7 +8,7 @@ import { call, haptic } from '../base/app.ts';
 import { fx, toast } from '../base/page.ts';
 import { errOf, t } from '../base/texts.ts';
 import { emit } from '../events.ts';
-import { numberOf, readRows, recordsOf, textOf } from '../list/answers.ts';
+import { readRows } from '../list/answers.ts';
 import { wireName } from '../list/ends.ts';
 import { setTwin } from '../list/panels.ts';
 import { tapQueued, tellUnsent } from '../list/queue.ts';

@@ -1,5 +1,6 @@
 // Ends that the wire's own page does not show: asks the server for their pages, and offers the chip that goes there.
 import './end-pages.css';
+import { numberOf, textOf } from '../../kit/json-values.ts';
 import { html, nothing, render } from '../../kit/markup.ts';
 import { ltr } from '../../kit/texts.ts';
 import type { WireRow } from '../../wires/record.ts';
@@ -7,7 +8,6 @@ import { call } from '../base/app.ts';
 import { $ } from '../base/page.ts';
 import { t } from '../base/texts.ts';
 import { emit } from '../events.ts';
-import { numberOf, textOf } from '../list/answers.ts';
 import { endNoun, epKey, epOf, offPage, otherEnd, ownLab, pageLab, svOf, weak } from '../list/ends.ts';
 import { cur } from '../list/rows.ts';
 import { type End, type EndLookup, F } from '../state.ts';

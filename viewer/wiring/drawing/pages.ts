@@ -1,9 +1,11 @@
 // What the screen fetches of a submittal page: its picture with its words, and where its wires run. Pages that will be
 // needed next are fetched ahead.
+
+import { numberOf } from '../../kit/json-values.ts';
 import { createPageCache, type PageAnswer } from '../../workshop/page-cache.ts';
 import { call } from '../base/app.ts';
 import { emit } from '../events.ts';
-import { numberOf, readPaths } from '../list/answers.ts';
+import { readPaths } from '../list/answers.ts';
 import { pgAt, pgStep } from '../list/order.ts';
 import { refreshPanels } from '../list/refresh.ts';
 import { F } from '../state.ts';

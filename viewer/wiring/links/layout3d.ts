@@ -1,11 +1,12 @@
 // The roads to the 3D page: the devices of an end, and the wire's route.
+
+import { textOf } from '../../kit/json-values.ts';
 import { endText } from '../../wires/names.ts';
 import type { WireRow } from '../../wires/record.ts';
 import type { RouteRequest } from '../actions.ts';
 import { call, haptic } from '../base/app.ts';
 import { toast } from '../base/page.ts';
 import { errOf, t } from '../base/texts.ts';
-import { textOf } from '../list/answers.ts';
 import { pass } from '../list/filter.ts';
 import { cur } from '../list/rows.ts';
 import { select } from '../list/stepping.ts';

@@ -1,4 +1,6 @@
 // The road to the app's Notes screen, and how many notes are open on each wire.
+
+import { numberOf } from '../../kit/json-values.ts';
 import { latest } from '../../kit/latest.ts';
 import type { WireRow } from '../../wires/record.ts';
 import type { NotePlace } from '../../workshop/record.ts';
@@ -7,7 +9,6 @@ import { toast } from '../base/page.ts';
 import { errOf } from '../base/texts.ts';
 import { V } from '../drawing/view.ts';
 import { emit } from '../events.ts';
-import { numberOf } from '../list/answers.ts';
 import { cur, pname } from '../list/rows.ts';
 import { C, F } from '../state.ts';
 

@@ -1,4 +1,6 @@
 // The route update: asks the 3D service to route the panel's wires again, and follows the task until it has ended.
+
+import { numberOf, textOf } from '../../kit/json-values.ts';
 import { latest } from '../../kit/latest.ts';
 import { html } from '../../kit/markup.ts';
 import { isolated, ltr } from '../../kit/texts.ts';
@@ -7,7 +9,6 @@ import { call, haptic } from '../base/app.ts';
 import { closeSheet, sheet, toast } from '../base/page.ts';
 import { errOf, t } from '../base/texts.ts';
 import { emit } from '../events.ts';
-import { numberOf, textOf } from '../list/answers.ts';
 import { loadRows } from '../list/wires.ts';
 import { C, F, RR } from '../state.ts';
 

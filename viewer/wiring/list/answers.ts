@@ -1,19 +1,12 @@
 // Reads the server's rows, panels and paths into their types: numbers may come as text, and anything may be missing.
+import { type Fields, listOf, numberOf, recordsOf, textOf } from '../../kit/json-values.ts';
 import type { WirePathEntry, WireRow } from '../../wires/record.ts';
 import type { PanelEntry } from '../../workshop/record.ts';
 
-type Loose = Record<string, unknown>;
-
-export const numberOf = (value: unknown): number => (Number.isFinite(Number(value)) ? Number(value) : 0);
-export const textOf = (value: unknown): string =>
-  typeof value === 'string' || typeof value === 'number' ? String(value) : '';
-export const listOf = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 export const textsOf = (value: unknown): string[] => listOf(value).map(textOf);
-export const recordsOf = (value: unknown) =>
-  listOf(value).filter((entry): entry is Loose => typeof entry === 'object' && entry !== null);
 const flagOf = (value: unknown) => (numberOf(value) ? 1 : 0);
 
-function readRow(row: Loose): WireRow {
+function readRow(row: Fields): WireRow {
   return {
     k: textOf(row.k),
     n: textOf(row.n),

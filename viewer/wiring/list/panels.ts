@@ -1,5 +1,6 @@
 // Reads the project's panels: their counts, the source that the screen reads, and the panels wired together.
 
+import { listOf, numberOf, textOf } from '../../kit/json-values.ts';
 import { latest } from '../../kit/latest.ts';
 import type { WireRow } from '../../wires/record.ts';
 import type { PanelsAnswer } from '../../workshop/record.ts';
@@ -9,7 +10,7 @@ import { call } from '../base/app.ts';
 import { grpKey, lsGet } from '../base/storage.ts';
 import { emit } from '../events.ts';
 import { C, F } from '../state.ts';
-import { listOf, numberOf, readPanels, readRows, textOf, textsOf } from './answers.ts';
+import { readPanels, readRows, textsOf } from './answers.ts';
 import { bumpPanel, inflight, panel } from './rows.ts';
 import { dropReads } from './wires.ts';
 

@@ -1,11 +1,12 @@
 // The app's offline queue as the screen knows it: how many taps wait there, and what became of those that have left.
+
+import { numberOf } from '../../kit/json-values.ts';
 import { nextSequence } from '../../workshop/sequence.ts';
 import { call, setUnsent } from '../base/app.ts';
 import { toast } from '../base/page.ts';
 import { errOf, t } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import { F } from '../state.ts';
-import { numberOf } from './answers.ts';
 import { refusalShown } from './refusals.ts';
 import { waitingRows } from './rows.ts';
 import { leftThePhone, loadRows } from './wires.ts';

@@ -1,10 +1,10 @@
 // The panel's rows and counts, and what the taps on their way mean for them.
 
+import { numberOf, textOf } from '../../kit/json-values.ts';
 import type { WireRow } from '../../wires/record.ts';
 import type { PanelCounts, PanelEntry } from '../../workshop/record.ts';
 import { nextSequence } from '../../workshop/sequence.ts';
 import { C, type DoneState, F } from '../state.ts';
-import { numberOf, textOf } from './answers.ts';
 
 export const cur = (): WireRow | null => F.rows[F.i] ?? null;
 

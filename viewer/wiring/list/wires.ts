@@ -4,6 +4,7 @@
 // 2. A row whose tap waits on the phone stays until the server agrees, or until the tap is known to have left the phone.
 // 3. An answer of which a row was left out does not move the revision, so the next refresh brings that row again.
 
+import { numberOf, textOf } from '../../kit/json-values.ts';
 import type { WireRow } from '../../wires/record.ts';
 import { nextSequence } from '../../workshop/sequence.ts';
 import type { WiresAnswer } from '../actions.ts';
@@ -12,7 +13,7 @@ import { toast } from '../base/page.ts';
 import { errOf, t } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import { C, F } from '../state.ts';
-import { numberOf, readRows, textOf, textsOf } from './answers.ts';
+import { readRows, textsOf } from './answers.ts';
 import { fltTrim, noFilter, pass } from './filter.ts';
 import { buildOrd, natural } from './order.ts';
 import { refusalShown, tellNotSaved } from './refusals.ts';

@@ -1,4 +1,6 @@
 // The team marks on the current wire's own page, and the chip that tells of a change marked for that wire.
+
+import { numberOf, textOf } from '../../kit/json-values.ts';
 import { html, nothing } from '../../kit/markup.ts';
 import { rnWireParts } from '../../marks/renumber.ts';
 import type { WireRow } from '../../wires/record.ts';
@@ -10,7 +12,6 @@ import { errOf, t } from '../base/texts.ts';
 import { tapListClose } from '../drawing/pick.ts';
 import { V } from '../drawing/view.ts';
 import { emit } from '../events.ts';
-import { numberOf, textOf } from '../list/answers.ts';
 import { pgAt } from '../list/order.ts';
 import { cur } from '../list/rows.ts';
 import { C, F } from '../state.ts';

@@ -1,8 +1,10 @@
 // The enclosures that Orvel chooses from, and its walk from the smallest to the first that is big enough.
+
+import { type Fields, textOf } from '../../../kit/json-values.ts';
 import type { Size } from '../../base/primitive.ts';
 import type { Dimensions } from '../../base/record.ts';
 import { int, num } from '../../base/values.ts';
-import { boxOf, type Fields, textOf } from './fields.ts';
+import { boxOf } from './fields.ts';
 import type { Box, BoxRow, ChosenBox, Formula, MccBlock, Shortfall } from './view-model.ts';
 
 const WALL_BOX = 'Wall Mounted Enclosure';

@@ -1,16 +1,9 @@
 // The explain answer as a view model: Orvel's own explanation read field by field, or else the recomputation.
+
+import { type Fields, listOf, recordsOf, textOf } from '../../../kit/json-values.ts';
 import { int, isObj, num, own, up, yes } from '../../base/values.ts';
 import { chosenBox, mccShortfalls, sizeShortfalls, sizeText } from './boxes.ts';
-import {
-  boxOf,
-  currentOf,
-  dimensionsOf,
-  type Fields,
-  listOf,
-  recordOf,
-  recordsOf,
-  textOf,
-} from './fields.ts';
+import { boxOf, currentOf, dimensionsOf, recordOf } from './fields.ts';
 import { compactFormula, smdbFormula } from './formulas.ts';
 import { mccRuleOf } from './mcc-rule.ts';
 import type { SizingNote } from './notes.ts';

@@ -1,7 +1,9 @@
 // A panel's priced lines as Orvel's automatic sizing sees them.
+
+import { type Fields, textOf } from '../../../kit/json-values.ts';
 import type { Dimensions } from '../../base/record.ts';
 import { int, num, yes } from '../../base/values.ts';
-import { currentOf, type Fields, recordOf, textOf } from './fields.ts';
+import { currentOf, recordOf } from './fields.ts';
 import type { ActualBox, SizingItem } from './view-model.ts';
 
 const ENCLOSURE_NAMES = [

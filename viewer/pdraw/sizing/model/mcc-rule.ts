@@ -1,6 +1,8 @@
 // What Orvel's explanation tells of its one-box MCC sizer.
+
+import { listOf, textOf } from '../../../kit/json-values.ts';
 import { int, isObj, num } from '../../base/values.ts';
-import { listOf, recordOf, textOf } from './fields.ts';
+import { recordOf } from './fields.ts';
 import type { MccRule } from './view-model.ts';
 
 /** Null when the MCC terms say nothing of the sizer. */

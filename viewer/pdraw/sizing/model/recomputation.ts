@@ -1,9 +1,11 @@
 // Orvel's automatic sizing, recomputed from its inputs. It retells another system's rules, odd ones included.
+
+import { type Fields, recordsOf, textOf } from '../../../kit/json-values.ts';
 import { isObj, up, yes } from '../../base/values.ts';
 import { KWH_DEF } from '../../model/patterns.ts';
 import { largestOf, sumOf } from '../../v3d/pieces/lists.ts';
 import { chosenBox, faceText, freeStandingBox, mccWalkList, sizeText, walkList, wallBoxes } from './boxes.ts';
-import { type Fields, recordOf, recordsOf, textOf } from './fields.ts';
+import { recordOf } from './fields.ts';
 import { atMost, compactConstants, compactFormula, smdbConstants, smdbFormula } from './formulas.ts';
 import { actualBox, needsCT, panelItems, takesRoom } from './items.ts';
 import type { SizingNote } from './notes.ts';
