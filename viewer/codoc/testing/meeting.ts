@@ -38,6 +38,7 @@ const EVENTS = {
   'a push is refused whole': 12,
   'the role is taken': 8,
   'painting fails': 12,
+  'the phone sets its clock': 8,
   'the sharing ends': 1,
 };
 
@@ -132,10 +133,8 @@ class Room {
     this.#readOps();
   }
 
-  #event(
-    event: Exclude<keyof typeof EVENTS, 'change'>,
-    { me, line, screen, session, flush }: Participant,
-  ): void {
+  #event(event: Exclude<keyof typeof EVENTS, 'change'>, person: Participant): void {
+    const { me, line, screen, session, flush } = person;
     const chance = this.#chance;
     const id = this.#id;
     switch (event) {
@@ -173,6 +172,9 @@ class Room {
         break;
       case 'painting fails':
         screen.breakPainting();
+        break;
+      case 'the phone sets its clock':
+        person.skew = (chance.below(20) - 10) * 60_000;
         break;
       case 'the sharing ends':
         this.#ask(OWNER, 'end', { id });

@@ -59,6 +59,8 @@ export class Participant {
   readonly #removed = new Set<string>();
   /** Words that the document did not have until this person sent them, whoever typed them. */
   readonly #brought = new Set<string>();
+  /** Milliseconds by which the phone's clock is wrong. */
+  skew = 0;
 
   constructor(
     readonly me: Person,
@@ -90,7 +92,7 @@ export class Participant {
       me,
       adapter: this.screen.adapter,
       request: this.#request,
-      timers: clock,
+      timers: { set: clock.set, clear: clock.clear, now: () => clock.now() + this.skew },
       on: {
         notkept(entries) {
           const entry = entries.at(-1);
