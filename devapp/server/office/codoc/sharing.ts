@@ -5,7 +5,7 @@ import { freshDocument, type LiveDocument, sequence } from './document.ts';
 import { readJson, readState } from './input.ts';
 import { note } from './log.ts';
 import { dropWindows } from './presence.ts';
-import { WHOLE } from './refusals.ts';
+import { notOwner, WHOLE } from './refusals.ts';
 import { type Call, type DocumentCall, type Handlers, opened, sharedFrom } from './service.ts';
 import { keepVersion } from './versions.ts';
 
@@ -42,9 +42,6 @@ function setRoles({ service, me }: Call, doc: LiveDocument, members: string): Ch
 }
 
 const namesOf = (people: Person[]) => ({ people: people.map(({ name }) => name) });
-
-const notOwner = () =>
-  refuse('not_owner', 'Only the owner can do this.', 'هذا الإجراء متاح للمالك فقط.', 403);
 
 export const GENERAL: Handlers<'people' | 'create', Call> = {
   people({ id }, call) {
