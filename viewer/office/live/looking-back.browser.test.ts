@@ -86,7 +86,7 @@ it('shows a version in which nothing can act, and no picture comes from elsewher
   const run = `parent.ran = 1; top.location = '/'`;
   const a = `<p>Terms</p><style>p { display: none }</style><script>${run}</script><img src="https://example.com/a.png" onerror="${run}">
     <p><a target="_self" href="/viewer/office/index.html">More</a></p><iframe srcdoc="<script>${run}</script>"></iframe>`;
-  const css = `p { color: red; background: url(https://example.com/b.png) } </st</styleyle><script>${run}</script>`;
+  const css = `p { color: red; background: url(https://example.com/b.png) } </st</styleyle></<style>OUT<script>${run}</script>`;
   await release('codoc', { state: { v: 1, k: 'word', order: ['a'], b: { a }, css, dir: 'ltr', a: {} } });
   const version = page.frameLocator('#sheet iframe');
   await version.getByText('More').tap();

@@ -18,8 +18,8 @@ table { max-width: 100%; border-collapse: collapse; }`;
 
 /** The version as a page for a frame without any permission: nothing in its markup can act. */
 function pageOf(state: WordState): string {
-  // Its styles end where they end here, not at a tag inside them.
-  const css = String(state.css ?? '').replace(/<+(?=\/?style)/gi, '');
+  // Its styles end where they end here, not at a tag inside them. The space keeps what is left from making a new one.
+  const css = String(state.css ?? '').replace(/<[</]*style/gi, ' ');
   const dir = state.dir === 'rtl' ? 'rtl' : 'ltr';
   const page = new DOMParser().parseFromString(
     `<html dir="${dir}"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width"><style>${LOOK}\n${css}</style></head><body>${S.co!.C.Word.html(state)}`,
