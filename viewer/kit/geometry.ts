@@ -12,6 +12,15 @@ export function clamp(value: number, low: number, high: number): number {
   return Math.min(high, Math.max(low, value));
 }
 
+/** Where a pointer, mouse or touch event happened in the window. */
+export function clientPoint({ clientX, clientY }: { clientX: number; clientY: number }): Point {
+  return { x: clientX, y: clientY };
+}
+
+export function midpoint(a: Point, b: Point): Point {
+  return { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 };
+}
+
 /** Length of the straight line between two points. */
 export function straight(a: Point, b: Point): number {
   return Math.hypot(b.x - a.x, b.y - a.y);

@@ -64,7 +64,7 @@ it('Done shows the next wire before the server answers, and Undo takes it back',
   expect([await unsent(page), errors]).toEqual([false, []]);
 });
 
-it('a double tap on Done marks one wire', async () => {
+it('a double tap on Done, and Enter held down on it, mark one wire each', async () => {
   const { page, number, asked } = await open();
   const first = await number();
   const [x, y] = await middleOf(page, '[data-done]');
@@ -93,6 +93,12 @@ it('a double tap on Done marks one wire', async () => {
   expect(await number()).toBe(second);
   await tapAt(start + 0.7);
   await expect.poll(() => asked('done')).toHaveLength(2);
+  await page.locator('[data-done]').first().focus();
+  for (let repeat = 0; repeat < 3; repeat++) await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
+  await expect.poll(async () => (await asked('done')).length).toBeGreaterThan(2);
+  await expect.poll(() => unsent(page)).toBe(false);
+  expect(await asked('done')).toHaveLength(3);
 });
 
 it('asks once about identical panels, and Done on all marks the twin', async () => {

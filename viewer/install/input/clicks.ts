@@ -1,5 +1,6 @@
 // The screen's one click handler: a button's data attribute says what it does.
 
+import { createRepeats } from '../../kit/taps.ts';
 import { haptic } from '../../workshop/feedback.ts';
 import { incSet, setDet, setFocus, whoSet } from '../bars/filters.ts';
 import { pick } from '../bars/jump-list.ts';
@@ -67,30 +68,15 @@ const HANDLERS: Record<string, (value: string) => unknown> = {
   a: (name) => COMMANDS[name]?.(),
 };
 
-const DOUBLE_TAP = { ms: 300, px: 48 };
-let lastTap: { at: number; x: number; y: number } | null = null;
-
-/** Whether the click is the second half of a double tap. Clicks from the keyboard have no count, and never are. */
-function isSecondTap({ detail, timeStamp: at, clientX: x, clientY: y }: MouseEvent): boolean {
-  if (detail === 0) return false;
-  if (
-    lastTap &&
-    at - lastTap.at < DOUBLE_TAP.ms &&
-    Math.hypot(x - lastTap.x, y - lastTap.y) < DOUBLE_TAP.px
-  ) {
-    return true;
-  }
-  lastTap = { at, x, y };
-  return false;
-}
+const isRepeat = createRepeats({ within: 300, near: 48 });
 
 export function onClick(event: MouseEvent): void {
-  const secondTap = isSecondTap(event);
+  const repeated = isRepeat(event);
   const button = (event.target as Element).closest('button');
   // By its path: a sheet's own handler may have taken the button out of the page already.
   if (!button || button.disabled || event.composedPath().includes(el('sheetwrap'))) return;
   // The first tap has put another item under the finger, which nobody has seen yet, let alone installed.
-  if (secondTap && 'done' in button.dataset) return;
+  if (repeated && 'done' in button.dataset) return;
   const name = Object.keys(HANDLERS).find((attribute) => attribute in button.dataset);
   if (name) HANDLERS[name](button.dataset[name]!);
   else noteClick(button);

@@ -1,6 +1,6 @@
 // The page's one click handler, and what each control does by its `data-` attribute.
 
-import { createPairs } from '../../kit/taps.ts';
+import { createRepeats } from '../../kit/taps.ts';
 import { askFilter } from '../bars/filter-sheet.ts';
 import { pick } from '../bars/jump-list.ts';
 import { setFocus, setTop, showControls } from '../bars/layout.ts';
@@ -99,7 +99,7 @@ const TOOLS: Commands = {
   out: () => V.zoom(1 / ZOOM_STEP),
 };
 
-/** The first of these attributes that a button has decides. `again`: the click is the second of a double tap. */
+/** The first of these attributes that a button has decides. `again`: the click repeats one before it, as in a double tap. */
 const ROUTES: [attribute: string, run: (value: string, again: boolean) => unknown][] = [
   ['tk', tapSel],
   [
@@ -110,7 +110,7 @@ const ROUTES: [attribute: string, run: (value: string, again: boolean) => unknow
     },
   ],
   ['pgo', (value) => pgGo(Number(value))],
-  // By the second tap Done is that of the next wire, which nobody has made yet.
+  // By then Done is that of the next wire, which nobody has made yet.
   ['done', (value, again) => again || mark(true, value === 'all')],
   ['end', (end) => endTap(end as End)],
   [
@@ -126,10 +126,10 @@ const ROUTES: [attribute: string, run: (value: string, again: boolean) => unknow
   ['a', (name, again) => (again && OPEN_A_SCREEN.includes(name)) || COMMANDS[name]?.()],
 ];
 
-const presses = createPairs({ within: 300, near: 40 });
+const isRepeat = createRepeats({ within: 300, near: 40 });
 
 export function onClick(event: MouseEvent): void {
-  const again = presses.second({ x: event.clientX, y: event.clientY, time: event.timeStamp });
+  const again = isRepeat(event);
   const target = event.target as Element;
   if (target.closest('.sheet, #wsrc')) return;
   const tip = target.closest<HTMLElement>('[data-tip]');

@@ -17,10 +17,13 @@ const KEYS = new Map<string, () => unknown>([
 ]);
 
 export function onKey(event: KeyboardEvent): void {
-  const run = KEYS.get(event.key);
-  if (!run || event.ctrlKey || event.metaKey || event.altKey || sheet.now) return;
+  if (event.ctrlKey || event.metaKey || event.altKey || sheet.now) return;
   if ((event.target as Element).closest?.('input, textarea, select')) return;
-  event.preventDefault();
+  const run = KEYS.get(event.key);
+  // Held down on Done, they would mark one wire after the other.
+  const pressesAgain = event.repeat && ['Enter', ' '].includes(event.key);
+  if (run || pressesAgain) event.preventDefault();
+  if (!run) return;
   // A held N would open one Notes screen over the other.
   if (!(event.repeat && run === wsnNote)) run();
 }
