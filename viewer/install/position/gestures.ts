@@ -1,6 +1,6 @@
 // Fingers on the Position drawing: pan, pinch, double tap, and a tap on another item's outline.
 import { preventFling } from '../../kit/fling.ts';
-import { type Point, straight, summed } from '../../kit/geometry.ts';
+import { midpoint, type Point, straight, summed } from '../../kit/geometry.ts';
 import { createPairs } from '../../kit/taps.ts';
 import { haptic } from '../../workshop/feedback.ts';
 import { sheet } from '../base/sheet.ts';
@@ -18,8 +18,6 @@ const DOUBLE_TAP = { within: 330, near: 40 };
 /** A single tap acts only when no second one can follow. */
 const SINGLE_TAP_MS = 340;
 
-const between = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
-
 /** Listens on `area`. Points are measured from the corner of `drawing`; `moved` is told when the view has changed. */
 export function posWire(area: HTMLElement, drawing: Element, moved: () => void): void {
   /** In the order in which they came down: the first two pinch. */
@@ -36,7 +34,7 @@ export function posWire(area: HTMLElement, drawing: Element, moved: () => void):
 
   function startPinch() {
     const [a, b] = fingers.values();
-    gesture = { kind: 'pinch', held: pointAt(between(a, b)), apart: Math.max(10, straight(a, b)), s: P.s };
+    gesture = { kind: 'pinch', held: pointAt(midpoint(a, b)), apart: Math.max(10, straight(a, b)), s: P.s };
   }
 
   function tap(at: Point, time: number, k: string | undefined) {
@@ -77,7 +75,7 @@ export function posWire(area: HTMLElement, drawing: Element, moved: () => void):
     if (gesture.kind === 'pan') {
       gesture.moved = Math.max(gesture.moved, summed(gesture.start, a));
       hold(gesture.held, a, P.s);
-    } else if (b) hold(gesture.held, between(a, b), (gesture.s * straight(a, b)) / gesture.apart);
+    } else if (b) hold(gesture.held, midpoint(a, b), (gesture.s * straight(a, b)) / gesture.apart);
     moved();
   });
 

@@ -1,5 +1,5 @@
 // Two fingers on the content: the place under them stays under them.
-import { clamp, type Point, straight } from '../../kit/geometry.ts';
+import { clamp, midpoint, type Point, straight } from '../../kit/geometry.ts';
 import { ZMAX, ZMIN } from '../pages/column.ts';
 
 export interface Pinch {
@@ -15,18 +15,16 @@ export interface Pinch {
   scroll: Point;
 }
 
-const middle = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
-
 /** A pinch that begins with the fingers at `a` and `b`, in px of the reading area. */
 export function pinchOf(a: Point, b: Point, scroll: Point): Pinch {
-  const f = middle(a, b);
+  const f = midpoint(a, b);
   const c0 = { x: scroll.x + f.x, y: scroll.y + f.y };
   return { d0: Math.max(10, straight(a, b)), f, c0, s: 1, scroll };
 }
 
 /** The pinch after its fingers moved, kept within the zoom limits. */
 export function pinched(pinch: Pinch, a: Point, b: Point, zoom: number): Pinch {
-  return { ...pinch, f: middle(a, b), s: clamp(straight(a, b) / pinch.d0, ZMIN / zoom, ZMAX / zoom) };
+  return { ...pinch, f: midpoint(a, b), s: clamp(straight(a, b) / pinch.d0, ZMIN / zoom, ZMAX / zoom) };
 }
 
 /** The transform that shows the content as the fingers hold it. */

@@ -1,6 +1,6 @@
 // Presses, moves and releases. A touch while reading is only watched for taps: the web view scrolls by itself. A mouse,
 // and in markup mode every pointer, is followed all the way.
-import { type Point, summed } from '../../kit/geometry.ts';
+import { clientPoint, summed } from '../../kit/geometry.ts';
 import { ui } from '../base/elements.ts';
 import { followLink, linkAt } from '../pages/links.ts';
 import { startMomentum, stopMomentum } from '../pages/momentum.ts';
@@ -21,7 +21,6 @@ const GHOST_MOUSE_MS = 350;
 
 /** Px across plus down that a pointer may stray and still tap. */
 const slop = (event: PointerEvent) => (event.pointerType === 'mouse' ? 3 : 8);
-const at = (event: PointerEvent): Point => ({ x: event.clientX, y: event.clientY });
 /** The web view scrolls with this pointer. */
 const nativeTouch = (event: PointerEvent) => event.pointerType !== 'mouse' && !S.markup;
 
@@ -41,7 +40,7 @@ function onDown(event: PointerEvent, handlers: Handlers): void {
   } catch {
     // Already gone; it is followed as long as it lasts.
   }
-  input.ptrs.set(event.pointerId, at(event));
+  input.ptrs.set(event.pointerId, clientPoint(event));
   if (input.ptrs.size === 2) {
     if (input.G && input.G.kind !== 'pinch') giveWay(input.G, handlers);
     startPinch();
@@ -96,7 +95,7 @@ function onMove(event: PointerEvent, handlers: Handlers) {
     return;
   }
   if (!input.ptrs.has(event.pointerId)) return;
-  input.ptrs.set(event.pointerId, at(event));
+  input.ptrs.set(event.pointerId, clientPoint(event));
   if (!G) return;
   if (G.kind === 'pinch') return movePinch();
   if (event.pointerId !== G.pid) return;
@@ -109,10 +108,11 @@ function onMove(event: PointerEvent, handlers: Handlers) {
   if (G.kind === 'place') input.G = { ...G, kind: 'pan', noTap: true, samples: [], rn: false };
 }
 
-const strayed = (G: OneFinger, event: PointerEvent) => summed({ x: G.x0, y: G.y0 }, at(event)) > slop(event);
+const strayed = (G: OneFinger, event: PointerEvent) =>
+  summed({ x: G.x0, y: G.y0 }, clientPoint(event)) > slop(event);
 
 function pan(G: Pan, event: PointerEvent): void {
-  const { x, y } = at(event);
+  const { x, y } = clientPoint(event);
   ui.viewer.scrollTo(G.sl0 + G.x0 - x, G.st0 + G.y0 - y);
   G.samples = [...G.samples, [event.timeStamp, x, y] as const].slice(-SAMPLES);
 }

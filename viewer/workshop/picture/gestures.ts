@@ -1,5 +1,5 @@
 // Fingers on a picture: one pans, taps or draws, two pinch. Points and times in, decisions out; no page, no clock.
-import { clamp, type Point, straight, summed } from '../../kit/geometry.ts';
+import { clamp, midpoint, type Point, straight, summed } from '../../kit/geometry.ts';
 import { type Camera, fitScale, holding, maxScale, type Sizes, toPicture } from './camera.ts';
 
 /** Takes one finger for a stroke in place of a pan. Points are picture px. */
@@ -55,8 +55,6 @@ const FLING_MS = 80;
 const FLING_SPEED = 0.25;
 const STILL: Point = { x: 0, y: 0 };
 
-const between = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
-
 function flingSpeed(samples: readonly Sample[], time: number): Point {
   const [first, last] = [samples[0], samples.at(-1)!];
   const span = last.time - first.time;
@@ -80,7 +78,7 @@ export function createGestures(surface: Surface, rules: GestureRules): Gestures 
           kind: 'pinch',
           apart: Math.max(10, straight(a, b)),
           s: from.s,
-          held: toPicture(from, between(a, b)),
+          held: toPicture(from, midpoint(a, b)),
         }
       : { kind: 'pan', start, from, samples: [start], moved };
   }
@@ -115,7 +113,7 @@ export function createGestures(surface: Surface, rules: GestureRules): Gestures 
           0.5 * fitScale(sizes),
           1.3 * maxScale(sizes),
         );
-        surface.moveTo(holding(gesture.held, between(a, b), s));
+        surface.moveTo(holding(gesture.held, midpoint(a, b), s));
       }
     },
 

@@ -2,7 +2,7 @@
 // A new view box repaints the whole picture, which is slow for a large panel as drawn. So while the view moves, the
 // picture's layer is only transformed, and the view box is written when the fingers leave or the wheel rests.
 import { preventFling } from '../../../kit/fling.ts';
-import { type Point, straight } from '../../../kit/geometry.ts';
+import { clientPoint, midpoint, type Point, straight } from '../../../kit/geometry.ts';
 import { createPairs, createPress } from '../../../kit/taps.ts';
 import type { Rect } from '../../base/primitive.ts';
 import { mm } from '../diagrams/sketch.ts';
@@ -11,11 +11,9 @@ import { allowedFactor, keptInSight, moved, transformTo } from './view-box.ts';
 const WHEEL_STEP = 1.2;
 const WHEEL_REST_MS = 300;
 
-const placeOf = ({ clientX, clientY }: MouseEvent): Point => ({ x: clientX, y: clientY });
-
 /** Of one finger or two. */
 function gripOf([a, b = a]: Iterable<Point>) {
-  return { middle: { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 }, spread: Math.max(1, straight(a, b)) };
+  return { middle: midpoint(a, b), spread: Math.max(1, straight(a, b)) };
 }
 
 /** Null when the area holds no picture. */
@@ -59,13 +57,14 @@ export function camera(wrap: HTMLElement): { fit(): void } | null {
   function onWheel(event: WheelEvent) {
     event.preventDefault();
     const k = event.deltaY < 0 ? 1 / WHEEL_STEP : WHEEL_STEP;
-    if (allowedFactor(view, whole, k) === k) show(moved(view, screen(), k, placeOf(event), placeOf(event)));
+    if (allowedFactor(view, whole, k) === k)
+      show(moved(view, screen(), k, clientPoint(event), clientPoint(event)));
   }
   function onDown(event: PointerEvent) {
     if (event.button !== 0) return;
     // A finger that left unheard would turn every later drag into a pinch.
     if (event.isPrimary) fingers.clear();
-    fingers.set(event.pointerId, placeOf(event));
+    fingers.set(event.pointerId, clientPoint(event));
     press.down(event);
     try {
       wrap.setPointerCapture(event.pointerId);
@@ -77,7 +76,7 @@ export function camera(wrap: HTMLElement): { fit(): void } | null {
     if (!fingers.has(event.pointerId)) return;
     press.move(event);
     const before = gripOf(fingers.values());
-    fingers.set(event.pointerId, placeOf(event));
+    fingers.set(event.pointerId, clientPoint(event));
     const now = gripOf(fingers.values());
     const k = allowedFactor(view, whole, before.spread / now.spread);
     show(keptInSight(moved(view, screen(), k, before.middle, now.middle), whole));

@@ -1,5 +1,5 @@
 // The mouse, a trackpad or a pen on the cells.
-import { type Point, straight } from '../../../../kit/geometry.ts';
+import { clientPoint, type Point, straight } from '../../../../kit/geometry.ts';
 import { createPairs } from '../../../../kit/taps.ts';
 import type { Spot } from '../../model/navigation.ts';
 import type { Grid } from '../state.ts';
@@ -7,7 +7,7 @@ import type { Hit } from '../view/hits.ts';
 import { focusCells } from './actions.ts';
 import { type Drag, fillDown, filling, fitLines, selecting, sizing, withScrolling } from './drags.ts';
 import { choose, chosen } from './moving.ts';
-import { askForMenu, isForOther, makeWay, pointOf, selectionAt, setPointer, showLink } from './presses.ts';
+import { askForMenu, isForOther, makeWay, selectionAt, setPointer, showLink } from './presses.ts';
 import { changeTyping, finishTyping, startTyping } from './typing.ts';
 
 const SLOP_PX = 3;
@@ -49,12 +49,12 @@ function startSelecting(grid: Grid, hit: Hit, event: PointerEvent): Drag {
     choose(grid, fresh);
     return { ...drag, scrolls: [], move: () => {} };
   }
-  drag.move(pointOf(event));
+  drag.move(clientPoint(event));
   return drag;
 }
 
 function pressOf(grid: Grid, event: PointerEvent): Pick<Press, 'drag' | 'click' | 'doubleClick'> | null {
-  const from = pointOf(event);
+  const from = clientPoint(event);
   if ((event.target as HTMLElement).dataset.handle === 'fill')
     return { drag: filling(grid, from), doubleClick: () => fillDown(grid) };
   const hit = hitOf(grid, from);
@@ -77,7 +77,7 @@ function connectWheel({ view }: Grid): void {
     event.preventDefault();
     if (Math.abs(zoom - view.zoom) > 0.01) zoom = view.zoom;
     zoom *= Math.exp(-event.deltaY * ZOOM_PER_PX);
-    view.setZoom(zoom, pointOf(event));
+    view.setZoom(zoom, clientPoint(event));
     view.events.emit('pinched', view.zoom);
   };
   view.element.addEventListener('wheel', onWheel, { passive: false });
@@ -98,7 +98,7 @@ export function connectMouse(grid: Grid, showNote: (spot: Spot | null) => void):
 
   function hover(event: PointerEvent): void {
     if (isForOther(grid, event)) return;
-    const hit = hitOf(grid, pointOf(event));
+    const hit = hitOf(grid, clientPoint(event));
     element.dataset.edge = hit?.kind === 'edge' && grid.editable ? hit.d : '';
     showNote(hit && 'r' in hit ? hit : null);
   }
@@ -111,7 +111,7 @@ export function connectMouse(grid: Grid, showNote: (spot: Spot | null) => void):
     setPointer(grid, 'mouse');
     if (!grid.typing) focusCells(grid);
     if (!meaning) return;
-    const from = pointOf(event);
+    const from = clientPoint(event);
     press = {
       ...meaning,
       id: event.pointerId,
@@ -124,8 +124,8 @@ export function connectMouse(grid: Grid, showNote: (spot: Spot | null) => void):
   element.addEventListener('pointermove', (event) => {
     if (event.pointerType === 'touch') return;
     if (press?.id !== event.pointerId) return hover(event);
-    press.moved ||= straight(press.from, pointOf(event)) > SLOP_PX;
-    if (press.moved) press.drag.move(pointOf(event));
+    press.moved ||= straight(press.from, clientPoint(event)) > SLOP_PX;
+    if (press.moved) press.drag.move(clientPoint(event));
   });
   element.addEventListener('pointerup', (event) => {
     if (press?.id !== event.pointerId) return;
@@ -144,8 +144,8 @@ export function connectMouse(grid: Grid, showNote: (spot: Spot | null) => void):
     if (!isOwn && (event.button !== 2 || isForOther(grid, event))) return;
     event.preventDefault();
     release(false);
-    const hit = grid.view.hitAt(pointOf(event), 0);
-    if (hit) askForMenu(grid, pointOf(event), hit);
+    const hit = grid.view.hitAt(clientPoint(event), 0);
+    if (hit) askForMenu(grid, clientPoint(event), hit);
   });
   connectWheel(grid);
 }

@@ -10,8 +10,6 @@ import { choose } from './moving.ts';
 import { only, wholeLines, wholeSheet } from './steps.ts';
 import { finishTyping, isPointing } from './typing.ts';
 
-export const pointOf = ({ clientX, clientY }: MouseEvent): Point => ({ x: clientX, y: clientY });
-
 /** What a hit selects. The active cell of a whole line is one that is on the screen. */
 export function selectionAt({ book, view }: Grid, hit: Hit): Selection {
   if ('r' in hit) return only(hit);

@@ -1,5 +1,5 @@
 // A finger on the cells. The web view scrolls; a tap is its click, which never follows a scroll or stops a fling.
-import { type Point, straight } from '../../../../kit/geometry.ts';
+import { clientPoint, type Point, straight } from '../../../../kit/geometry.ts';
 import { createPairs } from '../../../../kit/taps.ts';
 import { holds } from '../../model/ranges.ts';
 import { activeRange, type Grid } from '../state.ts';
@@ -9,7 +9,7 @@ import { type Drag, filling, fitLines, movingHandle, sizing, withScrolling } fro
 import { grippedLine } from './handles.ts';
 import { isKeyboardUp, typeOver } from './keys.ts';
 import { choose } from './moving.ts';
-import { askForMenu, isForOther, makeWay, pointOf, selectionAt, setPointer, showLink } from './presses.ts';
+import { askForMenu, isForOther, makeWay, selectionAt, setPointer, showLink } from './presses.ts';
 import { isOneCell } from './steps.ts';
 import { startTyping } from './typing.ts';
 
@@ -93,19 +93,19 @@ export function connectTouch(grid: Grid): void {
     touch = null;
     if (event.pointerType !== 'touch' || isForOther(grid, event)) return;
     setPointer(grid, 'finger');
-    const from = pointOf(event);
+    const from = clientPoint(event);
     const held = (event.target as Element).closest<HTMLElement>('[data-handle], .size-grip');
     const timer = setTimeout(longPress, LONG_PRESS_MS);
     touch = { id: event.pointerId, from, hit: hitOf(grid, from), held, drag: null, spent: false, timer };
   });
   element.addEventListener('pointermove', (event) => {
     if (touch?.id !== event.pointerId) return;
-    if (!touch.spent && straight(touch.from, pointOf(event)) > SLOP_PX) {
+    if (!touch.spent && straight(touch.from, clientPoint(event)) > SLOP_PX) {
       clearTimeout(touch.timer);
       touch.drag = dragOf(grid, touch);
       touch.spent = !!touch.drag;
     }
-    touch.drag?.move(pointOf(event));
+    touch.drag?.move(clientPoint(event));
   });
   element.addEventListener('pointerup', (event) => {
     if (touch?.id !== event.pointerId) return;

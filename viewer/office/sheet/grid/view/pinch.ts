@@ -1,5 +1,5 @@
 // Two fingers zoom the sheet. While they move, the picture is only stretched; it is painted anew when they lift.
-import { clamp, type Point, straight } from '../../../../kit/geometry.ts';
+import { clamp, clientPoint, midpoint, type Point, straight } from '../../../../kit/geometry.ts';
 
 export const clampZoom = (zoom: number): number => clamp(Math.round(zoom * 100) / 100 || 1, 0.3, 3);
 
@@ -14,8 +14,8 @@ export interface Pinched {
 }
 
 function fingersOf({ touches }: TouchEvent): { middle: Point; distance: number } {
-  const [a, b] = [touches[0], touches[1]].map(({ clientX, clientY }) => ({ x: clientX, y: clientY }));
-  return { middle: { x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 }, distance: straight(a, b) || 1 };
+  const [a, b] = [touches[0], touches[1]].map(clientPoint);
+  return { middle: midpoint(a, b), distance: straight(a, b) || 1 };
 }
 
 export function lsPinch(view: Pinched, signal: AbortSignal): void {
