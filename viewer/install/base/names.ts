@@ -1,4 +1,5 @@
 // What items, surfaces, categories, people and times are called on the screen.
+import { localDate, localSecond } from '../../kit/local-time.ts';
 import { ltr } from '../../kit/texts.ts';
 import type { InstallRow, InstallSurface } from '../record.ts';
 import { t } from './texts.ts';
@@ -51,11 +52,8 @@ export const fmtAt = (at = ''): string => at.slice(0, 16).replace('T', ' ');
 export const whoTxt = (row: InstallRow): string =>
   row.at ? `${bnOf(row)} · ${ltr(fmtAt(row.at))}` : bnOf(row);
 
-/** The device's local time, as the server writes times: "2026-03-09 14:05:00". */
+/** Now, as the server writes times: "2026-03-09 14:05:00". */
 export function nowStr(): string {
   const now = new Date();
-  const local = new Date(now.getTime() - now.getTimezoneOffset() * 60_000);
-  return local.toISOString().slice(0, 19).replace('T', ' ');
+  return `${localDate(now)} ${localSecond(now)}`;
 }
-
-export const todayStr = (): string => nowStr().slice(0, 10);

@@ -1,5 +1,6 @@
 // The texts of pictures: count, caption, errors and file name.
 import type { Failure } from '../../kit/failure.ts';
+import { localDate } from '../../kit/local-time.ts';
 import { errText, t, texts } from '../base/texts.ts';
 
 /** How many pictures the price request holds. */
@@ -8,12 +9,9 @@ export function capCount(n: number): string {
   return n === 1 ? t('1 picture') : t('%n pictures', { n });
 }
 
-const pad2 = (n: number) => String(n).padStart(2, '0');
-
 /** The line under a picture: project, panel and day. It is the same in every language. */
 export function capCaption(title: string, panel: string, day: Date): string {
-  const date = `${day.getFullYear()}-${pad2(day.getMonth() + 1)}-${pad2(day.getDate())}`;
-  return [title.trim(), panel.trim(), date, 'Varo 3D'].filter(Boolean).join(' · ');
+  return [title.trim(), panel.trim(), localDate(day), 'Varo 3D'].filter(Boolean).join(' · ');
 }
 
 const REFUSED: Readonly<Record<string, string>> = {

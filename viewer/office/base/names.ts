@@ -1,16 +1,11 @@
 // File names, and the times that go into them.
+import { localDate, localTime } from '../../kit/local-time.ts';
 import { t } from './texts.ts';
 
 const EXTENSION = /\.([a-z0-9]{1,6})$/i;
 
-export const z2 = (n: number): string => String(n).padStart(2, '0');
-
-/** The local time as HH:MM. */
-export const hhmm = (now = new Date()): string => `${z2(now.getHours())}:${z2(now.getMinutes())}`;
-
 /** The local date and time as a file name can hold them: YYYY-MM-DD HH-MM. */
-export const stampStr = (now = new Date()): string =>
-  `${now.getFullYear()}-${z2(now.getMonth() + 1)}-${z2(now.getDate())} ${hhmm(now).replace(':', '-')}`;
+export const stampStr = (now = new Date()): string => `${localDate(now)} ${localTime(now).replace(':', '-')}`;
 
 export const extOf = (name: string): string => EXTENSION.exec(name)?.[1].toLowerCase() ?? '';
 

@@ -1,10 +1,10 @@
 // Saving a letter, and seeing it as a PDF before and after.
+import { localTime } from '../../kit/local-time.ts';
 import { ltr } from '../../kit/texts.ts';
 import type { LetterPayload } from '../actions.ts';
 import { call, u8 } from '../base/app.ts';
 import { bridgeDirty, setDirty } from '../base/document.ts';
 import { err } from '../base/errors.ts';
-import { hhmm } from '../base/names.ts';
 import { toast } from '../base/page.ts';
 import { run } from '../base/run.ts';
 import { errOf, t } from '../base/texts.ts';
@@ -73,7 +73,7 @@ async function ltrSaveCall(L: LetterState): Promise<number> {
   if (S.edits === edits) {
     edClean();
     setDirty(false);
-    S.savedAt = hhmm();
+    S.savedAt = localTime();
   }
   bridgeDirty();
   const saved = t('Saved — %f is in the Letters folder and the register.', { f: ltr(S.name) });

@@ -1,8 +1,8 @@
 // People as the live screens show them: their badge, and when they did something.
 import type { Person } from '../../codoc/service.ts';
+import { localDate, localTime } from '../../kit/local-time.ts';
 import { html, type TemplateResult } from '../../kit/markup.ts';
 import { isolated } from '../../kit/texts.ts';
-import { hhmm, z2 } from '../base/names.ts';
 import { texts } from '../base/texts.ts';
 import { C, S } from '../state.ts';
 
@@ -21,7 +21,7 @@ export const coColor = (eid: number): string => window.VaroCodoc?.color(eid) ?? 
 export function coTime(seconds: number | undefined): string {
   if (!seconds) return '';
   const at = new Date(seconds * 1000);
-  return `${z2(at.getDate())}-${z2(at.getMonth() + 1)}-${at.getFullYear()} ${hhmm(at)}`;
+  return `${localDate(at).split('-').reverse().join('-')} ${localTime(at)}`;
 }
 
 /** A person's badge. The title is in the screen's language. */

@@ -1,11 +1,12 @@
 // Save, Save as a new name, and Save to a project folder.
+import { localTime } from '../../kit/local-time.ts';
 import { html } from '../../kit/markup.ts';
 import { isolated } from '../../kit/texts.ts';
 import type { FolderPlace } from '../actions.ts';
 import { ask } from '../base/ask.ts';
 import { bridgeDirty, locText, setDirty, setName } from '../base/document.ts';
 import { edUsed, mailDirect, ownFmt, saveFmt } from '../base/formats.ts';
-import { backupName, baseOf, hhmm } from '../base/names.ts';
+import { backupName, baseOf } from '../base/names.ts';
 import { toast } from '../base/page.ts';
 import { folderWhy, liveWhy, saveWhy, WHY_FOLDER } from '../base/reasons.ts';
 import { refused, run } from '../base/run.ts';
@@ -39,7 +40,7 @@ function saved(file: Written, plabel: string, { bytes, edits }: Taken): void {
   if (S.edits === edits) {
     edClean();
     setDirty(false);
-    S.savedAt = hhmm();
+    S.savedAt = localTime();
   }
   bridgeDirty();
   // Somebody else may have saved since; then the stamp is that of their file.
@@ -48,7 +49,7 @@ function saved(file: Written, plabel: string, { bytes, edits }: Taken): void {
 }
 
 function tellSaved(quiet: boolean, { backup }: Written): void {
-  const done = quiet ? t('Saved %t', { t: hhmm() }) : t('Saved to the project folder.');
+  const done = quiet ? t('Saved %t', { t: localTime() }) : t('Saved to the project folder.');
   toast(backup ? `${done} ${t('Copy: %f', { f: isolated(backup) })}` : done, 'ok');
 }
 

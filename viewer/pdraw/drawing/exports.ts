@@ -1,4 +1,5 @@
 // What a drawing is saved and downloaded as: the A3 sheets, their PDF, and the offer picture.
+import { localDate } from '../../kit/local-time.ts';
 import type { Host } from '../base/host.ts';
 import type { Layout } from '../base/layout.ts';
 import type { PanelFacts } from '../base/record.ts';
@@ -25,12 +26,6 @@ export interface Exports {
   pdf: Uint8Array;
 }
 
-/** The local date as DD/MM/YYYY. */
-export function today(now = new Date()): string {
-  const twoDigits = (n: number) => String(n).padStart(2, '0');
-  return `${twoDigits(now.getDate())}/${twoDigits(now.getMonth() + 1)}/${now.getFullYear()}`;
-}
-
 export function titleInfo({ data, logo }: Pick<Loaded, 'data' | 'logo'>): TitleInfo {
   const panel = data?.panel ?? {};
   return {
@@ -40,7 +35,7 @@ export function titleInfo({ data, logo }: Pick<Loaded, 'data' | 'logo'>): TitleI
     panel: panel.name || '',
     drawing_no: `PD-${str(panel.orvel_id)}`,
     rev: panel.revision || '0',
-    date: today(),
+    date: localDate().split('-').reverse().join('/'),
     drawn_by: data?.me?.name || '',
     logo: logo || null,
     title: '',

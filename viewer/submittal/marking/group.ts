@@ -1,6 +1,8 @@
 // The group's marks on this screen: what the shared set does to it, and the line that tells how it stands.
+
 import { actionsOf } from '../../bridge/actions.ts';
 import type { BridgeResult } from '../../bridge/contract.ts';
+import { localSecond } from '../../kit/local-time.ts';
 import { html } from '../../kit/markup.ts';
 import { createPoll } from '../../kit/poll.ts';
 import { isolated, ltr } from '../../kit/texts.ts';
@@ -126,13 +128,6 @@ function onGroupChange(): void {
   emit('rightsChanged');
 }
 
-const two = (value: number) => String(value).padStart(2, '0');
-
-function clock(at: number): string {
-  const time = new Date(at);
-  return [time.getHours(), time.getMinutes(), time.getSeconds()].map(two).join(':');
-}
-
 /** "Layla Haddad, Omar Nasser +2"; '' when nobody is known. */
 function authors(): string {
   const names = [...new Set(S.marks.map((mark) => mark.author).filter(Boolean))];
@@ -149,7 +144,7 @@ function paintGm() {
       : `👥 ${t('Shared with the group')}`,
     authors(),
     GM.lead ? t('You are the group leader') : cfg.can.save ? t('The group leader saves') : '',
-    `↻ ${t('Last refreshed %t', { t: ltr(clock(GM.at)) })}`,
+    `↻ ${t('Last refreshed %t', { t: ltr(localSecond(new Date(GM.at))) })}`,
   ];
   writeSubtitle('group', html`${line.filter(Boolean).join(' · ')}`);
 }

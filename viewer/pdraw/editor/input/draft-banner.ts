@@ -1,4 +1,5 @@
 // The banner that offers the unsaved changes which the autosave kept of an earlier visit.
+import { localDate, localTime } from '../../../kit/local-time.ts';
 import { html, nothing, render } from '../../../kit/markup.ts';
 import { recallJson } from '../../../kit/storage.ts';
 import { isObj, str } from '../../base/values.ts';
@@ -14,9 +15,7 @@ import type { Editor } from '../state.ts';
 export function shownTime(stored: string): string {
   const time = new Date(stored);
   if (Number.isNaN(time.getTime())) return stored;
-  const parts = [time.getMonth() + 1, time.getDate(), time.getHours(), time.getMinutes()];
-  const [month, day, hour, minute] = parts.map((part) => String(part).padStart(2, '0'));
-  return `${time.getFullYear()}-${month}-${day} ${hour}:${minute}`;
+  return `${localDate(time)} ${localTime(time)}`;
 }
 
 export interface DraftOffer {
