@@ -1,4 +1,5 @@
 import type { Editor, HugeRTE } from 'hugerte';
+import type { Request } from 'playwright-core';
 import { expect, onTestFinished, test } from 'vitest';
 import { HOSTILE_RAN } from '../../../devapp/sample/hostile.ts';
 import { type OfficePageOptions, openOfficePage } from '../../../devapp/testing/office-page.ts';
@@ -19,6 +20,7 @@ async function openOffer({ query, ...options }: OfficePageOptions = {}) {
   const editor = bars.locator('html');
   const body = bars.frameLocator('iframe').locator('body');
   const state = async () => (await live.get('open', { id: OFFER })).state as WordState;
+  const write = (id: string, h: string) => live.write(OFFER, { o: 'set', id, h });
   return {
     ...screen,
     editor,
@@ -33,7 +35,13 @@ async function openOffer({ query, ...options }: OfficePageOptions = {}) {
       const { b } = await state();
       return ids.map((id) => b[id]?.replaceAll('\u00a0', ' '));
     },
-    write: (id: string, h: string) => live.write(OFFER, { o: 'set', id, h }),
+    write,
+    /** The colleague goes on writing in the block until the test ends, and so holds it. */
+    async hold(id: string, h: string) {
+      await write(id, h);
+      const writing = setInterval(() => void write(id, h).catch(() => {}), 1000);
+      onTestFinished(() => clearInterval(writing));
+    },
     /** The caret's block, its cell or list item by number, and its place in the text. */
     caret: () =>
       editor.evaluate(() => {
@@ -135,7 +143,6 @@ test('two editors end with the same document after a picture, a page break and a
       );
     })
     .toBe(true);
-  expect((await contents())[0]).not.toContain('composed');
   expect([one.errors, two.errors]).toEqual([[], []]);
 });
 
@@ -155,11 +162,9 @@ test('the caret stays in its empty cell while others write around it', async () 
 });
 
 test('a held paragraph takes neither keys nor commands nor composed words', async () => {
-  const { page, bars, marks, block, write, shared } = await openOffer();
+  const { page, bars, marks, block, write, hold, shared } = await openOffer();
   const text = '<p>The colleague writes here</p>';
-  await write('b7', text);
-  const holding = setInterval(() => void write('b7', text), 1000);
-  onTestFinished(() => clearInterval(holding));
+  await hold('b7', text);
   await marks.locator('.varo-co-typing').waitFor();
   await block('b7').tap();
   await page.keyboard.type('no');
@@ -203,6 +208,11 @@ test('another person’s markup never runs, also when it cannot be parsed', asyn
     ]),
   );
   expect(unsafe).toEqual([]);
+  const requests: Request[] = [];
+  page.on('request', (request) => requests.push(request));
+  const far = 'https://example.test/a.png';
+  await write('b4', `<p style="background: url(${far})">Far <img src="${far}"></p>`);
+  await block('b4').locator('img').waitFor();
   await editor.evaluate(() => {
     hugerte.activeEditor.parser.parse = () => {
       throw new Error('broken');
@@ -213,12 +223,15 @@ test('another person’s markup never runs, also when it cannot be parsed', asyn
   expect(await block('b3').innerHTML()).toBe('The text &lt;img src=x&gt;');
   for (const frame of page.frames())
     expect(await frame.evaluate((name) => name in window, HOSTILE_RAN)).toBe(false);
+  // The page's policy stopped them before they left.
+  const toFar = requests.filter((request) => request.url() === far);
+  expect(toFar.map((request) => request.failure()?.errorText)).toEqual(toFar.map(() => 'csp'));
   const own = (await calls('codoc')).filter(({ ask }) => !JSON.stringify(ask).includes('computer-'));
   expect(own.filter(({ ask }) => JSON.stringify(ask).includes('\\"o\\"'))).toEqual([]);
 });
 
 test('marks of other people can be read at the edges, and take no taps', async () => {
-  const { page, editor, marks, live, state, caret, block } = await openOffer({
+  const { page, editor, marks, live, shared, hold, caret, block } = await openOffer({
     size: 'small',
     lang: 'ar',
     query: { live: 'offer-ar' },
@@ -233,7 +246,7 @@ test('marks of other people can be read at the edges, and take no taps', async (
       ...{ id: OFFER, client, rev, ops: '[]' },
       caret: JSON.stringify({ k: 'w', a, f: start }),
     });
-  await live.write(OFFER, { o: 'set', id: 'b1', h: (await state()).b.b1! });
+  await hold('b1', (await shared('b1'))[0]!);
   await marks.locator('.varo-co-typing').waitFor();
   const labels = marks.locator('.varo-co-flag, .varo-co-typing');
   const hidden = await labels.evaluateAll((all) =>

@@ -4,57 +4,59 @@ import { Word } from '../model/word.ts';
 
 /** Begins the names of what is the editor's own. Written into a document they would hide its text from the editor. */
 const OWN = /\bmce-/i;
-/** The parser writes these anew. */
-const PARSED = /^data-mce-(?:src|href|style|bogus)$/i;
-
 const BOOKKEEPING = /\s+data-(?:cid|mce-[\w-]+)="[^"]*"/g;
-
-/** The editor shows a page break as a picture, which it puts in for this very text only. */
-const breakOf = (editor: Editor): string => editor.options.get('pagebreak_separator') ?? '';
 
 /** In a whole document the editor takes such markup otherwise than it is meant. */
 export const needsMaking = (editor: Editor, markup: string): boolean =>
-  markup === breakOf(editor) || OWN.test(markup);
+  OWN.test(markup) || markup.includes(editor.options.get('pagebreak_separator'));
+
+/** Nothing in it loads or runs. */
+function templateOf(editor: Editor, markup: string): HTMLTemplateElement {
+  const template = editor.getDoc().createElement('template');
+  template.innerHTML = markup;
+  return template;
+}
+
+/** The element that has this text. */
+export const elementOf = (editor: Editor, text: string): HTMLElement =>
+  templateOf(editor, text).content.firstElementChild as HTMLElement;
+
+function withoutOwn(editor: Editor, markup: string): string {
+  if (!OWN.test(markup)) return markup;
+  const template = templateOf(editor, markup);
+  for (const element of template.content.querySelectorAll('*')) {
+    for (const { name } of [...element.attributes]) if (OWN.test(name)) element.removeAttribute(name);
+    for (const name of [...element.classList]) if (OWN.test(name)) element.classList.remove(name);
+  }
+  return template.innerHTML;
+}
 
 /** As the editor's schema allows it; null when the parser is missing or fails. */
 function clean(editor: Editor, kit: HugeRTE | undefined, markup: string): string | null {
   try {
-    const tree = editor.parser.parse(markup, { isRootContent: true, insert: true, forced_root_block: false });
+    // Here page breaks turn into the pictures by which the editor shows them.
+    const { content } = editor.dispatch('BeforeSetContent', {
+      content: withoutOwn(editor, markup),
+      format: 'html',
+      set: true,
+    });
+    const tree = editor.parser.parse(content, {
+      isRootContent: true,
+      insert: true,
+      forced_root_block: false,
+    });
     return kit?.html.Serializer({}, editor.schema).serialize(tree) ?? null;
   } catch {
     return null;
   }
 }
 
-function removeOwn(content: DocumentFragment): void {
-  for (const element of content.querySelectorAll('*')) {
-    for (const { name } of [...element.attributes])
-      if (OWN.test(name) && !PARSED.test(name)) element.removeAttribute(name);
-    for (const name of [...element.classList]) if (OWN.test(name)) element.classList.remove(name);
-  }
-}
-
-/** Nothing in it loads or runs. */
-function templateOf(editor: Editor, markup: string): DocumentFragment {
-  const template = editor.getDoc().createElement('template');
-  template.innerHTML = markup;
-  return template.content;
-}
-
-/** The element that has this text. */
-export const elementOf = (editor: Editor, text: string): HTMLElement =>
-  templateOf(editor, text).firstElementChild as HTMLElement;
-
 function contentOf(editor: Editor, kit: HugeRTE | undefined, markup: string): Node {
+  const safe = clean(editor, kit, markup);
   const page = editor.getDoc();
-  const isBreak = markup === breakOf(editor);
-  const safe = isBreak
-    ? editor.dispatch('BeforeSetContent', { content: markup, format: 'html', set: true }).content
-    : clean(editor, kit, markup);
-  if (safe === null) return page.createTextNode(Word.text(markup).trim());
-  const content = templateOf(editor, safe);
-  if (!isBreak && OWN.test(markup)) removeOwn(content);
-  return page.adoptNode(content);
+  return safe === null
+    ? page.createTextNode(Word.text(markup).trim())
+    : page.adoptNode(templateOf(editor, safe).content);
 }
 
 /** The one element that the markup stands for. Anything else gets a paragraph around it. */

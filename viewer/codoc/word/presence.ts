@@ -84,7 +84,10 @@ export class Presence {
     for (const [id, lease] of held) this.#try(() => this.#drawTyping(id, lease, typing));
     this.#leaseRules = held
       .map(([id, { eid }]) =>
-        ruleOf(id, `outline: 2px solid ${color(eid)}; outline-offset: 2px; border-radius: 2px;`),
+        ruleOf(
+          id,
+          `outline: 2px solid ${color(eid)} !important; outline-offset: 2px !important; border-radius: 2px;`,
+        ),
       )
       .join('');
     this.#writeRules();

@@ -18,6 +18,8 @@ export function keepTextAtBreaks(editor: Editor): void {
         const isBreak = picture.attr('class')?.includes('mce-pagebreak');
         if (!isBreak || !paragraph || !hasText(paragraph, picture)) continue;
         picture.remove();
+        const first = paragraph.firstChild;
+        if (first?.name === '#text') first.value = first.value?.trimStart();
         // Where the editor keeps a copy of the style, it writes that one.
         const name = paragraph.attr('data-mce-style') === undefined ? 'style' : 'data-mce-style';
         paragraph.attr(name, `${STYLE} ${paragraph.attr(name) ?? ''}`.trim());
