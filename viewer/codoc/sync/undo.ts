@@ -1,5 +1,6 @@
 // What a person can take back in a live Word document, and do again: their own changes, one step for each push.
 import type { EditorSnapshot, UndoEntry, WordLocal, WordOp } from '../records.ts';
+import { losesAny, wordsOf } from './moved-text.ts';
 import type { WordEditorAdapter } from './word-editor.ts';
 
 interface UndoStep {
@@ -137,18 +138,29 @@ export class UndoSteps {
     return true;
   }
 
+  /** Gives blocks their old text. One whose text would go back into a block that somebody holds stays as it is, too. */
+  #putBack(ops: readonly UndoEntry[]): { back: UndoEntry[]; whole: boolean } {
+    const { editor } = this;
+    const stuck = new Set<string>();
+    const sets = ops.filter((entry) => entry.o === 'set');
+    const done = sets.flatMap(({ id, old }): { id: string; old: string; html: string }[] => {
+      const html = editor.htmlOf(id);
+      if (html !== null && editor.setHtml(id, old)) return [{ id, old, html }];
+      const there = new Set(wordsOf(html ?? ''));
+      for (const word of wordsOf(old)) if (!there.has(word)) stuck.add(word);
+      return [];
+    });
+    const back = done.flatMap(({ id, old, html }): UndoEntry[] => {
+      const stays = stuck.size > 0 && losesAny(stuck, html, old) && editor.setHtml(id, html);
+      return stays ? [] : [{ o: 'set', id, old: html }];
+    });
+    return { back, whole: back.length === sets.length };
+  }
+
   /** Answers what takes the work back. A block that somebody holds stays as it is. */
   #work(ops: readonly UndoEntry[]): { back: UndoEntry[]; whole: boolean } {
     const { editor } = this;
-    const back: UndoEntry[] = [];
-    let whole = true;
-    for (const entry of ops) {
-      if (entry.o !== 'set') continue;
-      const html = editor.htmlOf(entry.id);
-      if (html !== null && editor.setHtml(entry.id, entry.old))
-        back.push({ o: 'set', id: entry.id, old: html });
-      else whole = false;
-    }
+    const { back, whole } = this.#putBack(ops);
     for (const entry of ops) {
       if (entry.o !== 'del') continue;
       const id = editor.insertAfter(entry.after, entry.old, entry.id);

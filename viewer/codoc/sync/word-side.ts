@@ -14,6 +14,7 @@ import type {
   WordState,
 } from '../records.ts';
 import { Details, detailKey, isDetail } from './details.ts';
+import { losesAny, wordsOf } from './moved-text.ts';
 import type { News, Refused, Side } from './side.ts';
 import { UndoSteps } from './undo.ts';
 import type { WordEditorAdapter, WordSession } from './word-editor.ts';
@@ -33,8 +34,6 @@ function isShared(base: WordState, op: WordOp): boolean {
   if (op.o === 'fld') return entry(base.fd ?? {}, op.k) === op.v;
   return 'h' in op && entry(base.b, op.id) === op.h;
 }
-
-const wordsOf = (markup: string): string[] => Word.text(markup).match(/\S+/g) ?? [];
 
 function textOf(op: WordOp): string {
   if (op.o === 'fld') return op.v ?? '';
@@ -176,8 +175,7 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
   #putBack(op: WordOp, made: ReadonlySet<string>): boolean {
     const shared = 'id' in op ? entry(this.session.base.b, op.id) : undefined;
     if (op.o !== 'set' || shared === undefined) return false;
-    const left = new Set(wordsOf(op.h));
-    if (wordsOf(shared).some((word) => made.has(word) && !left.has(word))) return false;
+    if (losesAny(made, shared, op.h)) return false;
     return this.editor.setHtml(op.id, op.h);
   }
 

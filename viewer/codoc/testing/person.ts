@@ -120,6 +120,8 @@ export class Participant {
     const left = wordsIn(after);
     const removed = [...wordsIn(before)].filter((word) => !left.has(word) && !this.#removed.has(word));
     for (const word of removed) this.#removed.add(word);
+    // A pasted paragraph is this person's, whoever wrote its words.
+    if (what?.startsWith('copy')) for (const word of wordsIn(what)) this.#brought.add(word);
     if (removed.length > 0 && (what === 'undo' || what === 'redo')) {
       const shared = wordsIn(JSON.stringify(this.session.base));
       for (const word of removed)
