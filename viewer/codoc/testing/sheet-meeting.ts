@@ -30,11 +30,11 @@ function differencesOf(sid: string, wanted: SheetRecord | null, shown: SheetReco
     .map((key) => `${sid} ${key} is ${b.get(key)}, not ${a.get(key)}`);
 }
 
-function screen(first: SheetState, hands: Hands): Screen {
+function screen(first: SheetState, hands: Hands, formulas: number): Screen {
   const grid = plainGrid(lsSheets(first));
   const adapter = sheetAdapter(grid);
   calculate(grid.book, hands.wait);
-  const writer = new SheetWriter(grid, hands.chance, hands.word);
+  const writer = new SheetWriter(grid, hands.chance, hands.word, formulas);
   let failsAfter = Number.POSITIVE_INFINITY;
   const { apply } = grid;
   grid.apply = (edits, by) => {
@@ -91,9 +91,9 @@ function misplaced(state: SheetState): string[] {
 }
 
 /** A server that does not move pushes over lines puts texts beside others: then only the screens must agree with it. */
-export const sheetMeeting = (moves: boolean): Meeting => ({
+export const sheetMeeting = (moves: boolean, formulas = 0): Meeting => ({
   state: sheetAdapter(plainGrid(firstSheets())).initial() as SheetState,
-  screen: (state, _, hands) => screen(state as SheetState, hands),
+  screen: (state, _, hands) => screen(state as SheetState, hands, formulas),
   moves,
   ...(moves && { faults: (state) => misplaced(state as SheetState) }),
 });

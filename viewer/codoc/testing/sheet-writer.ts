@@ -116,6 +116,8 @@ export class SheetWriter {
     private readonly grid: PlainGrid,
     private readonly chance: Chance,
     private readonly word: () => string,
+    /** The share of formulas among what is typed. */
+    private readonly formulas: number,
   ) {}
 
   text(): string {
@@ -217,7 +219,7 @@ export class SheetWriter {
     const old = textOf(sheet, r, c);
     if (!beside || !below || label.test(old) || !!old !== over) return [];
     const text = `${this.word()}@${beside}@${below}`;
-    if (this.chance.happens(0.8)) return typeInto(target, text, { r, c });
+    if (!this.chance.happens(this.formulas)) return typeInto(target, text, { r, c });
     const [line, read] = this.chance.one([...labelsOf(sheet, 'r')]);
     return typeInto(target, `="${text}@${read}"&A${line + 1}`, { r, c });
   }
