@@ -7,6 +7,7 @@ import type { InstallActions } from '../../viewer/install/actions.ts';
 import type { WorkshopNote } from '../../viewer/install/record.ts';
 import { icon } from '../../viewer/kit/icons.ts';
 import { html, nothing, render } from '../../viewer/kit/markup.ts';
+import { randomText } from '../../viewer/kit/random-text.ts';
 import { applyLanguageAndTheme } from '../../viewer/kit/start.ts';
 import { createTexts } from '../../viewer/kit/texts.ts';
 import type { NotesActions, NotesConfig } from './actions.ts';
@@ -25,7 +26,7 @@ const texts = createTexts({
 const { t } = texts;
 
 /** Names the note that is being written, so that a repeated request stores it once. */
-const newId = () => `wsn-${Date.now().toString(36)}-${Math.random().toString(36).slice(2)}`;
+const newId = () => `wsn-${Date.now().toString(36)}-${randomText(12)}`;
 
 const state = { notes: [] as WorkshopNote[], error: '', cguid: newId() };
 

@@ -1,6 +1,7 @@
 // Adding and deleting an item's notes, here or in the app's own Notes screen.
 
 import { numberOf } from '../../kit/json-values.ts';
+import { randomText } from '../../kit/random-text.ts';
 import { ltr } from '../../kit/texts.ts';
 import { haptic } from '../../workshop/feedback.ts';
 import type { NotePlace } from '../../workshop/record.ts';
@@ -36,10 +37,7 @@ export function wsnPos(row: InstallRow): Pick<NotePlace, 'aid' | 'pp' | 'px' | '
   return { aid: F.aid, pp, px: Math.round(x + w / 2), py: Math.round(y + h / 2) };
 }
 
-function wsnId(): string {
-  const random = Array.from({ length: 12 }, () => Math.floor(Math.random() * 36).toString(36));
-  return `wsn-${Date.now().toString(36)}-${random.join('')}`;
-}
+const wsnId = () => `wsn-${Date.now().toString(36)}-${randomText(12)}`;
 
 const hasOpenProblem = (notes: WorkshopNote[]) => notes.some((note) => note.issue && !note.resolved_at);
 

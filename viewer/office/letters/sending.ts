@@ -1,5 +1,7 @@
 // Sending the saved letter by e-mail or WhatsApp. The server attaches its own file.
+
 import { html } from '../../kit/markup.ts';
+import { randomText } from '../../kit/random-text.ts';
 import { ltr } from '../../kit/texts.ts';
 import { ask } from '../base/ask.ts';
 import { err } from '../base/errors.ts';
@@ -16,8 +18,7 @@ type Mail = Record<'to' | 'cc' | 'subject' | 'message' | 'attach', string>;
 const SUBJECT_LENGTH = 250;
 
 /** Lets the server tell a request that came twice from a second Send. */
-const mailReference = (letterId: number) =>
-  `ltr${letterId}-${Date.now().toString(36)}${Math.random().toString(36).slice(2, 6)}`;
+const mailReference = (letterId: number) => `ltr${letterId}-${Date.now().toString(36)}${randomText(4)}`;
 
 function askMail(L: LetterState): Promise<Mail | false> {
   const subject = withSubject(`Varo letter ${L.letter.ref}`, L).slice(0, SUBJECT_LENGTH);

@@ -1,10 +1,11 @@
 // The canvas's picture of a symbol: paper, grid, primitives, attribute slots and ports, in symbol millimetres.
 import { html, nothing, svg } from '../../kit/markup.ts';
 import { arcPts } from '../base/frames.ts';
-import type { Point, Size } from '../base/primitive.ts';
+import type { Size } from '../base/primitive.ts';
 import type { AttributeSlot, Port, SymbolPrimitive, TextSlot } from '../base/symbol.ts';
 import { int, num, own, r2, str } from '../base/values.ts';
 import { LW } from '../output/ink.ts';
+import { pointList } from '../output/svg.ts';
 import type { EditedSymbol } from './records.ts';
 import { isFilled, pointsOf } from './shapes.ts';
 
@@ -46,7 +47,6 @@ export function gridOf({ w, h }: Size): { minor: string; major: string } {
 
 export const slotLabel = ({ key }: AttributeSlot) => `{${str(key) || '?'}}`;
 
-const pointList = (points: Point[]) => points.map(([x, y]) => `${r2(x)},${r2(y)}`).join(' ');
 const size = (value: unknown) => Math.max(0, num(value));
 
 function lettering(slot: TextSlot, words: string) {

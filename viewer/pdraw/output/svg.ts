@@ -1,6 +1,6 @@
 // A page as SVG text, for the screen, the saved files and the raster pictures alike. Saved drawings are compared as
 // text, so the order of attributes and the rounding are part of the format.
-import type { Primitive, TextPrimitive } from '../base/primitive.ts';
+import type { Point, Primitive, TextPrimitive } from '../base/primitive.ts';
 import { escXml, num, own, r2 } from '../base/values.ts';
 import type { SheetPage } from '../pages/page.ts';
 import { dashOf, fillOpacityOf, GHOST_OPACITY, lwOf } from './ink.ts';
@@ -51,6 +51,10 @@ function optional(name: string, value?: string | number): string {
   return value ? ` ${name}="${escXml(value)}"` : '';
 }
 
+/** For the attribute `points` of a polygon or polyline. */
+export const pointList = (points: readonly Readonly<Point>[]): string =>
+  points.map(([x, y]) => `${r2(x)},${r2(y)}`).join(' ');
+
 function element(p: Primitive, lwScale?: number): string {
   switch (p.t) {
     case 'line': {
@@ -68,9 +72,8 @@ function element(p: Primitive, lwScale?: number): string {
       return `<ellipse ${shape}${turn}${fill(p)}${stroke(p, lwScale)}/>`;
     }
     case 'poly': {
-      const points = p.pts.map(([x, y]) => `${r2(x)},${r2(y)}`).join(' ');
       const name = p.closed ? 'polygon' : 'polyline';
-      return `<${name} points="${points}"${fill(p)}${stroke(p, lwScale)} stroke-linejoin="round"/>`;
+      return `<${name} points="${pointList(p.pts)}"${fill(p)}${stroke(p, lwScale)} stroke-linejoin="round"/>`;
     }
     case 'text':
       return text(p);

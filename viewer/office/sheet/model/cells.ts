@@ -60,6 +60,10 @@ export function cellValue(cell: GridCell | undefined): Value | undefined {
 
 export const hasContent = (cell: GridCell | undefined): boolean => !!cell?.f || cellValue(cell) !== undefined;
 
+/** The same formula, or without one the same value. */
+export const sameContent = (a: GridCell | undefined, b: GridCell | undefined): boolean =>
+  a?.f || b?.f ? a?.f === b?.f : cellValue(a) === cellValue(b);
+
 export const formatOf = (cell: GridCell | undefined): string => cell?.ct?.fa || 'General';
 
 /** Whether the cell lies under a merge, other than at its top left. */

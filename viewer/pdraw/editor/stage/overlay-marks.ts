@@ -4,6 +4,7 @@ import { rectAround } from '../../base/frames.ts';
 import type { Point, Primitive, Rect } from '../../base/primitive.ts';
 import { r2, r4 } from '../../base/values.ts';
 import { lwOf } from '../../output/ink.ts';
+import { pointList } from '../../output/svg.ts';
 import { PREVIEW_COLOUR } from './drafts.ts';
 import { HANDLE, type Handle } from './handles.ts';
 
@@ -18,7 +19,6 @@ export interface Projection {
 
 const GRID = { leastZoom: 0.6, leastSpacing: 8, dot: 1.2, multiples: [1, 2, 5, 10, 20, 50, 100] };
 
-const pointList = (points: Point[]) => points.map(([x, y]) => `${r2(x)},${r2(y)}`).join(' ');
 const box = ({ x, y, w, h }: Rect) => drawn`x="${r2(x)}" y="${r2(y)}" width="${r2(w)}" height="${r2(h)}"`;
 const square = ([x, y]: Point, side: number) => box({ x: x - side / 2, y: y - side / 2, w: side, h: side });
 const centre = ([x, y]: Point) => drawn`cx="${r2(x)}" cy="${r2(y)}"`;

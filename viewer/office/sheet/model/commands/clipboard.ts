@@ -2,7 +2,7 @@
 import type { GridCell, GridSheet, Link, Merge, Range } from '../../../../codoc/grid.ts';
 import { followCells, translateFormula } from '../../formulas/rewrite.ts';
 import { type BordersAt, borderLookup } from '../borders.ts';
-import { cellAt, cellValue, eachCell, formatOf, hasContent, isCovered } from '../cells.ts';
+import { cellAt, cellValue, eachCell, formatOf, hasContent, isCovered, sameContent } from '../cells.ts';
 import type { BookEdit } from '../edits.ts';
 import { tabsOf } from '../following.ts';
 import { parseTsv, toHtml, toTsv } from '../interchange.ts';
@@ -11,7 +11,7 @@ import { rewrittenNames } from '../names.ts';
 import { contains, heightOf, holds, keyOf, rangeOf, rangeOfMerge, widthOf } from '../ranges.ts';
 import { isGeneral } from '../shown.ts';
 import { withContent, withTyped } from '../values.ts';
-import { Draft, editsOf, sameContent } from './draft.ts';
+import { Draft, editsOf } from './draft.ts';
 import { withLookOf } from './formats.ts';
 import {
   linesIn,

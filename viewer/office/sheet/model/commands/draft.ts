@@ -10,7 +10,7 @@ import type {
 } from '../../../../codoc/grid.ts';
 import { MAX_COLUMNS } from '../../formulas/addresses.ts';
 import { borderLookup, type CellBorders } from '../borders.ts';
-import { type CellChange, cellAt, cellValue, changed, hasContent } from '../cells.ts';
+import { type CellChange, cellAt, changed, hasContent, sameContent } from '../cells.ts';
 import type { BookEdit, EditOf } from '../edits.ts';
 import { mergesIn } from '../merges.ts';
 import { keyOf, placeOfKey } from '../ranges.ts';
@@ -23,10 +23,6 @@ function isSame(a: unknown, b: unknown): boolean {
   const keys = Object.keys(a) as (keyof typeof a)[];
   return keys.length === Object.keys(b).length && keys.every((key) => isSame(a[key], b[key]));
 }
-
-/** The same formula, or without one the same value. */
-export const sameContent = (a: GridCell | undefined, b: GridCell | undefined): boolean =>
-  a?.f || b?.f ? a?.f === b?.f : cellValue(a) === cellValue(b);
 
 /** The map with the changes made; nothing when they change nothing. */
 function patched<T>(

@@ -1,5 +1,5 @@
 // Adding, renaming, ordering, colouring, hiding and removing sheets.
-
+import { randomText } from '../../../../kit/random-text.ts';
 import { sameName } from '../../formulas/references.ts';
 import { blankSheet } from '../blank.ts';
 import { type BookEdit, type EditOf, tabOf } from '../edits.ts';
@@ -8,7 +8,7 @@ import { Refusal, type Target } from './target.ts';
 type Tab = Pick<Target, 'book' | 'sheet'>;
 
 /** An index that no other sheet has, also on somebody else's screen. */
-const freshIndex = () => `n${Math.random().toString(36).slice(2, 12)}`;
+const freshIndex = () => `n${randomText(10)}`;
 
 /** An empty sheet at the end. The edit's `sheet` is its index. */
 export function addSheet({ book }: Pick<Target, 'book'>, index = freshIndex()): [EditOf<'add'>] {

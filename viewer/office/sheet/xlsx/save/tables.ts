@@ -1,6 +1,6 @@
 // Keeps a worksheet's tables in step with their cells. A file is refused whose header cell is not its column's name.
 import type { GridCell, GridSheet } from '../../../../codoc/grid.ts';
-import { cellAt, cellValue, formatOf, isCovered } from '../../model/cells.ts';
+import { cellAt, cellValue, formatOf, isCovered, sameContent } from '../../model/cells.ts';
 import type { Table } from '../../model/names.ts';
 import { shownText } from '../../model/shown.ts';
 import { optionalXml, type Worksheet } from '../file.ts';
@@ -16,9 +16,6 @@ export interface RenamedColumn {
 
 const MOST_CHARACTERS = 255;
 
-const isSameContent = (a: GridCell | undefined, b: GridCell | undefined) =>
-  a?.f || b?.f ? a?.f === b?.f : cellValue(a) === cellValue(b);
-
 const attributeText = (text: string) =>
   encodeText(text).replaceAll('\n', '_x000a_').replaceAll('\t', '_x0009_');
 
@@ -26,7 +23,7 @@ const attributeText = (text: string) =>
 function headerNames({ columns, range }: Table, sheet: GridSheet, old: GridSheet): string[] {
   const typed = columns.map((_, i) => {
     const [cell, before] = [sheet, old].map((one) => cellAt(one, range.row[0], range.column[0] + i));
-    return isSameContent(cell, before) ? '' : shownText(cell).slice(0, MOST_CHARACTERS);
+    return sameContent(cell, before) ? '' : shownText(cell).slice(0, MOST_CHARACTERS);
   });
   const taken = new Set(columns.filter((_, i) => !typed[i]).map((name) => name.toLowerCase()));
   return typed.map((text, i) => {
@@ -42,7 +39,7 @@ function headerNames({ columns, range }: Table, sheet: GridSheet, old: GridSheet
 function setHeader(sheet: GridSheet, old: GridSheet, r: number, c: number, name: string): void {
   const cell = cellAt(sheet, r, c);
   const value = cellValue(cell);
-  if (value !== undefined && (isSameContent(cell, cellAt(old, r, c)) || (value === name && !cell?.f))) return;
+  if (value !== undefined && (sameContent(cell, cellAt(old, r, c)) || (value === name && !cell?.f))) return;
   const mc = isCovered(cell) ? undefined : cell?.mc;
   (sheet.data![r] ??= [])[c] = { ...cell, mc, f: undefined, v: name, ct: { fa: formatOf(cell), t: 'g' } };
 }
@@ -76,7 +73,7 @@ export async function fitTables(
         column.setAttribute('name', attributeText(names[i]));
         file.package.touch(part);
       }
-      if (table.totals && !isSameContent(cellAt(sheet, bottom, c), cellAt(old, bottom, c))) {
+      if (table.totals && !sameContent(cellAt(sheet, bottom, c), cellAt(old, bottom, c))) {
         setTotal(column, cellAt(sheet, bottom, c));
         file.package.touch(part);
       }
