@@ -1,8 +1,7 @@
 // A flick on a surface that moves itself must not cost the next tap, which is often Installed or Done.
 import { expect, it } from 'vitest';
 import { openScreen } from './open.ts';
-import { middleOf } from './picture-view.ts';
-import { flick } from './touch.ts';
+import { flick, middleOf } from './touch.ts';
 
 const item = { plates: 'off', loc: 'MDB', k: 'MDB/F2' };
 

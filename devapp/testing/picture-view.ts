@@ -13,11 +13,6 @@ export async function atRest(page: Page): Promise<void> {
   });
 }
 
-export async function middleOf(page: Page, selector: string): Promise<[x: number, y: number]> {
-  const { x, y, width, height } = (await page.locator(selector).first().boundingBox())!;
-  return [x + width / 2, y + height / 2];
-}
-
 /** Taps a control of the open sheet, which takes no taps in its first half second. */
 export async function tapInSheet(page: Page, selector: string): Promise<void> {
   const control = page.locator(`#sheetwrap:not(.leaving) ${selector}`).first();

@@ -1,6 +1,13 @@
+// For tests: fingers on a page.
 import type { Page } from 'playwright-core';
 
 type Place = readonly [x: number, y: number];
+
+/** Where a finger hits an element. */
+export async function middleOf(page: Page, selector: string): Promise<[x: number, y: number]> {
+  const { x, y, width, height } = (await page.locator(selector).first().boundingBox())!;
+  return [x + width / 2, y + height / 2];
+}
 
 /** Draws one finger along these places of the page, as fast as the page takes it. */
 export async function swipe(page: Page, places: readonly Place[], stepsBetween = 5): Promise<void> {

@@ -3,7 +3,8 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { openGated } from '../../devapp/testing/gate.ts';
 import { type OpenOptions, openScreen } from '../../devapp/testing/open.ts';
-import { swipe } from '../../devapp/testing/touch.ts';
+import { tapInSheet } from '../../devapp/testing/picture-view.ts';
+import { doubleTap, middleOf, swipe } from '../../devapp/testing/touch.ts';
 
 const options = (more: OpenOptions = {}): OpenOptions => ({
   role: 'technician',
@@ -13,14 +14,6 @@ const options = (more: OpenOptions = {}): OpenOptions => ({
 
 const place = async (page: Page) => Number(await page.locator('.place b').textContent());
 const back = (page: Page) => page.evaluate(() => window.__varoBack!());
-
-/** Taps a control of the sheet once that takes taps. */
-async function tapInSheet(page: Page, selector: string) {
-  const control = page.locator(`#sheetwrap ${selector}`).first();
-  await control.waitFor();
-  await page.waitForTimeout(460);
-  await control.tap();
-}
 
 it('is at the next item before the answer, guards the tap against closing, and takes it back', async () => {
   const { page, errors, release, calls } = await openGated('install', options(), 'done');
@@ -46,15 +39,7 @@ it('is at the next item before the answer, guards the tap against closing, and t
 it('takes a double tap on Installed, and Enter held down, for one item each', async () => {
   const { page } = await openScreen('install', options());
   const first = await place(page);
-  const box = (await page.locator('[data-done="one"]').boundingBox())!;
-  const point = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
-  const devtools = await page.context().newCDPSession(page);
-  const now = Date.now() / 1000;
-  // The touches carry their own times, so a busy machine cannot pull them apart.
-  for (const [step, type] of (['touchStart', 'touchEnd', 'touchStart', 'touchEnd'] as const).entries()) {
-    const touchPoints = type === 'touchStart' ? [point] : [];
-    await devtools.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp: now + step * 0.06 });
-  }
+  await doubleTap(page, await middleOf(page, '[data-done="one"]'));
   await page.locator('[data-snackundo]').waitFor();
   expect(await place(page)).toBe(first + 1);
   for (let repeat = 0; repeat < 3; repeat++) await page.keyboard.down('Enter');

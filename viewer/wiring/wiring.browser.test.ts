@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { openGated } from '../../devapp/testing/gate.ts';
 import type { OpenOptions } from '../../devapp/testing/open.ts';
-import { doubleTap, swipe } from '../../devapp/testing/touch.ts';
+import { doubleTap, middleOf, swipe } from '../../devapp/testing/touch.ts';
 
 async function open(query: OpenOptions['query'] = {}, options: OpenOptions = {}) {
   const screen = await openGated('wiring', { role: 'technician', query, ...options });
@@ -33,11 +33,6 @@ async function open(query: OpenOptions['query'] = {}, options: OpenOptions = {})
 async function sheetReady(page: Page) {
   await page.locator('#sheetwrap:not(.leaving) .sheet').waitFor();
   await page.waitForTimeout(550);
-}
-
-async function middleOf(page: Page, selector: string): Promise<[number, number]> {
-  const { x, y, width, height } = (await page.locator(selector).boundingBox())!;
-  return [x + width / 2, y + height / 2];
 }
 
 const back = (page: Page) => page.evaluate(() => window.__varoBack?.());

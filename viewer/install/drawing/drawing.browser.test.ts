@@ -2,14 +2,8 @@
 import { expect, it } from 'vitest';
 import { openGated } from '../../../devapp/testing/gate.ts';
 import type { OpenOptions } from '../../../devapp/testing/open.ts';
-import {
-  atRest,
-  middleOf,
-  switchSubmittal,
-  tapInSheet,
-  wordsIn,
-} from '../../../devapp/testing/picture-view.ts';
-import { doubleTap, swipe } from '../../../devapp/testing/touch.ts';
+import { atRest, switchSubmittal, tapInSheet, wordsIn } from '../../../devapp/testing/picture-view.ts';
+import { doubleTap, middleOf, swipe } from '../../../devapp/testing/touch.ts';
 
 async function open(item: string, options: OpenOptions = {}, ...held: string[]) {
   const query = { plates: 'off', loc: 'MDB', k: `MDB/${item}` };

@@ -2,14 +2,8 @@
 import { expect, it } from 'vitest';
 import { openGated } from '../../../devapp/testing/gate.ts';
 import type { OpenOptions } from '../../../devapp/testing/open.ts';
-import {
-  atRest,
-  middleOf,
-  switchSubmittal,
-  tapInSheet,
-  wordsIn,
-} from '../../../devapp/testing/picture-view.ts';
-import { swipe } from '../../../devapp/testing/touch.ts';
+import { atRest, switchSubmittal, tapInSheet, wordsIn } from '../../../devapp/testing/picture-view.ts';
+import { middleOf, swipe } from '../../../devapp/testing/touch.ts';
 
 const WIRE_221 = 'MDB-H1.X2-WB1.N';
 /** Its FROM end is drawn on the page before. */

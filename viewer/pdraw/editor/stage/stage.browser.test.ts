@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { Dice } from '../../../../devapp/sample/offer/random-panel.ts';
 import { openDrawingPage } from '../../../../devapp/testing/drawing-page.ts';
-import { fingersOn, flick, swipe } from '../../../../devapp/testing/touch.ts';
+import { fingersOn, flick, middleOf, swipe } from '../../../../devapp/testing/touch.ts';
 import { anchorPoint, centreOf, rotPt } from '../../base/frames.ts';
 import type { Point } from '../../base/primitive.ts';
 import type { renderSVG } from '../../output/svg.ts';
@@ -57,11 +57,6 @@ const onScreen = (page: Page, point: Point) =>
     const [x, y] = mounted.m2s(p);
     return [left + x, top + y];
   }, point);
-
-async function middleOf(page: Page, selector: string): Promise<Point> {
-  const { x, y, width, height } = (await page.locator(selector).boundingBox())!;
-  return [x + width / 2, y + height / 2];
-}
 
 const plus = ([x, y]: Point, dx: number, dy: number): Point => [x + dx, y + dy];
 const near = (point: Point) => point.map((value) => expect.closeTo(value, 0));
