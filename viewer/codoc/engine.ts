@@ -10,6 +10,7 @@ import type {
   NotKeptEntry,
   PageSetup,
   PresenceEntry,
+  Sequenced,
   SheetOp,
   SheetRecord,
   SheetState,
@@ -239,8 +240,11 @@ export interface SheetAdapter extends LiveAdapter {
   jump(sid: string, key?: string): void;
   /** The lines that moved since the file `baseBytes` was taken, as the server placed them: a save moves that file so. */
   lineMoves(): LineMove[];
-  /** A base file was read that holds the document up to this revision: earlier moves are in it. */
-  baseRead(rev: number): void;
+  /**
+   * A base file was read that holds the document up to this revision: earlier moves are in it. `since`: all that was done
+   * after it, up to the session's revision; without it only the moves that this screen has seen are known.
+   */
+  baseRead(rev: number, since?: readonly Sequenced<SheetOp>[]): void;
 }
 
 export type { OpRefusal };

@@ -161,6 +161,8 @@ export interface LiveDoc {
   authors: boolean;
   /** `at` of the last save seen; 0 for none. */
   seenSave: number;
+  /** The revision that the file held after it; 0 before the first save. */
+  savedRev: number;
   /** The sharing has ended: it is read only. */
   ended: boolean;
   /** This person is no longer in it. */

@@ -43,6 +43,6 @@ export function sheetAdapter(grid: SheetGrid): SheetEditorAdapter {
       grid.select(sid, { row: [r, r], column: [c, c] });
     },
     lineMoves: () => [...log.sinceFile, ...changes.lines].map(moveOf),
-    baseRead: (rev) => log.fileRead(rev),
+    baseRead: (rev, since) => log.fileRead(rev, since),
   };
 }

@@ -35,7 +35,8 @@ export class LineLog {
 
   take(op: Sequenced<SheetOp>): void {
     if (op.o !== 'rc' || whole(op.n) === 0) return;
-    const last = this.#entries.at(-1)?.op;
+    const entry = this.#entries.at(-1);
+    const last = entry && entry.rev > this.#fileRev ? entry.op : null;
     // As many lines again where some were just deleted: that was undone, and the file's own lines stay.
     const isUndone =
       whole(op.n) > 0 && last?.s === op.s && last.d === op.d && last.at === op.at && last.n === -op.n;
@@ -48,8 +49,15 @@ export class LineLog {
     this.#entries = [];
   }
 
-  fileRead(rev: number): void {
+  /** The file holds the document up to this revision. `since`: all that was done after it, as far as the grid shows it. */
+  fileRead(rev: number, since?: readonly Sequenced<SheetOp>[]): void {
     this.#fileRev = rev;
+    if (!since) return;
+    this.#entries = this.#entries.filter((entry) => entry.rev <= rev);
+    for (const op of since) {
+      if (op.o === 'reset') this.clear();
+      else this.take(op);
+    }
   }
 
   /** How the lines of the file that a save writes onto have moved. */

@@ -5,6 +5,7 @@ import type { CodocQueries, FolderLiveSource, LetterLiveSource } from '../../cod
 import { OED } from '../base/components.ts';
 import { setName } from '../base/document.ts';
 import { err } from '../base/errors.ts';
+import { cdErr, cdGet } from '../base/live-server.ts';
 import { say } from '../base/message.ts';
 import { extOf } from '../base/names.ts';
 import { $ } from '../base/page.ts';
@@ -15,7 +16,6 @@ import { C, type LiveStart, type Mode, S } from '../state.ts';
 import { newWord, takeLook } from '../word/edit/opening.ts';
 import { coLib } from './engine.ts';
 import { coMe } from './person.ts';
-import { cdErr, cdGet } from './server.ts';
 import { coStart } from './session.ts';
 
 type Opened = CodocQueries['open']['answer'];

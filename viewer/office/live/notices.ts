@@ -42,7 +42,7 @@ function tellSaved({ eid, name }: LiveSaveRecord): void {
 /** Somebody saved the document: the file holds what everybody had sent up to the record's revision. */
 function takeSave(co: LiveDoc, record: LiveSaveRecord): void {
   if (co.seenSave) tellSaved(record);
-  co.seenSave = record.at;
+  Object.assign(co, { seenSave: record.at, savedRev: record.rev });
   if (S.L) Object.assign(S.L, { saved: true, isNew: false });
   if (record.stamp && S.src.kind === 'folder') S.stamp = stampOf(record.stamp);
   if (S.dirty && record.rev >= co.S.rev && !co.S.pending()) setDirty(false);
@@ -59,7 +59,8 @@ export function coInfo(info: Info): void {
     if (info.refused) toast(t('Your change was refused: %e', { e: errOf(info, info.refused) }), 'err');
     co.ended ||= !!info.ended || info.status === 'ended';
     co.info = info;
-    if (info.saved?.at && info.saved.at !== co.seenSave) takeSave(co, info.saved);
+    // An answer that was long on its way tells of an earlier save.
+    if (info.saved && info.saved.at > co.seenSave) takeSave(co, info.saved);
   }
   followRights(co);
   if (co.gone) bridgeDirty();

@@ -2,10 +2,10 @@
 import type { CodocPosts, CodocQueries } from '../../codoc/service.ts';
 import { noVerdict } from '../base/app.ts';
 import { err } from '../base/errors.ts';
+import { cdErr, cdGet, cdPost } from '../base/live-server.ts';
 import { t } from '../base/texts.ts';
 import { allSent } from '../saving/live.ts';
 import { S } from '../state.ts';
-import { cdErr, cdGet, cdPost } from './server.ts';
 
 /** What to say of a change that the server refused, or of which nobody knows whether it was made. */
 export const refusal = (answer: Parameters<typeof cdErr>[0]): Error =>

@@ -4,6 +4,7 @@ import type { PageSetup, WordState } from '../../codoc/records.ts';
 import { isolated } from '../../kit/texts.ts';
 import { call } from '../base/app.ts';
 import { bridgeDirty } from '../base/document.ts';
+import { cdPost } from '../base/live-server.ts';
 import { toast } from '../base/page.ts';
 import { liveWhy } from '../base/reasons.ts';
 import { t } from '../base/texts.ts';
@@ -13,7 +14,6 @@ import type { EditorWindow } from '../word/edit/frame.ts';
 import { applyPage } from '../word/edit/paper.ts';
 import { coEvent, coInfo, followRights, lock } from './notices.ts';
 import { coMe } from './person.ts';
-import { cdPost } from './server.ts';
 import { coPaint } from './strip.ts';
 
 /** What a numbered letter shares beside its text: its details as they are now, and where another person's go. */
@@ -109,6 +109,7 @@ export function coStart(engine: Engine, start: LiveStart, letter?: LetterSide): 
     info,
     authors: false,
     seenSave: 0,
+    savedRev: info.saved?.rev ?? 0,
     ended: info.status === 'ended',
     gone: false,
   };

@@ -3,6 +3,7 @@ import type { Engine, SheetAdapter, WordAdapter } from '../../codoc/engine.ts';
 import type { SheetState, WordState } from '../../codoc/records.ts';
 import type { CodocPosts, FolderLiveSource, MemberChange } from '../../codoc/service.ts';
 import { call } from '../base/app.ts';
+import { cdPost } from '../base/live-server.ts';
 import { toast } from '../base/page.ts';
 import { recordsOf } from '../base/projects.ts';
 import { busyWhy, convOk, mayEdit, WHY_CONV, WHY_KEY, waitWhy } from '../base/reasons.ts';
@@ -15,7 +16,6 @@ import { coLib } from './engine.ts';
 import { coPeople } from './people.ts';
 import { coMe, namesOf } from './person.ts';
 import { refusal } from './requests.ts';
-import { cdPost } from './server.ts';
 import { coAdapter, coStart } from './session.ts';
 
 type Created = CodocPosts['create']['answer'];

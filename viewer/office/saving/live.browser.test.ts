@@ -89,6 +89,8 @@ it('a workbook that was only joined keeps what no grid shows, where the lines ha
     link_only: 0,
   });
 
+  const above: SheetOp = { o: 'rc', s: 'x1', d: 'r', at: 0, n: 1 };
+  await live.write(doc.id, above);
   const { page, asked, save, yes, shows, errors } = await openJoined({ room, query: { codoc: doc.id } });
   const saved = async () => {
     const { package: parts, worksheets } = await openXlsx((await folder.read(rel))!);
@@ -101,12 +103,12 @@ it('a workbook that was only joined keeps what no grid shows, where the lines ha
       ((await asked('codoc')) as { body?: SyncRequest }[]).some(({ body }) => body && body.rev >= rev);
     await expect.poll(shown).toBe(true);
   }
-  await other({ o: 'rc', s: 'x1', d: 'r', at: 0, n: 1 });
+  await other(above);
   await save();
   await yes();
   await shows('#toast', 'Saved to the project folder.');
   expect(await saved()).toMatch(
-    /Sheet1!\$A\$2<.*<f t="array" ref="A3">SUM\(Costs\*2\)<.*<dataValidation type="whole" sqref="A3"/s,
+    /Sheet1!\$A\$3<.*<f t="array" ref="A4">SUM\(Costs\*2\)<.*<dataValidation type="whole" sqref="A4"/s,
   );
 
   const warnsOnLeaving = () => page.evaluate(() => window.onbeforeunload !== null);
@@ -119,6 +121,6 @@ it('a workbook that was only joined keeps what no grid shows, where the lines ha
   await other({ o: 'cell', s: 'x1', k: '5,0', v: { v: 7 } });
   await save();
   await untilSettled(page);
-  expect(await saved()).toMatch(/<c r="A6"[^>]*><v>7<.*sqref="A3"/s);
+  expect(await saved()).toMatch(/<c r="A6"[^>]*><v>7<.*sqref="A4"/s);
   expect([await asked('folder_read'), errors]).toEqual([[{ pid: 118, path: rel, work: 1 }], []]);
 });

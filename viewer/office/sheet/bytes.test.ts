@@ -66,28 +66,29 @@ it('moves the file by an inserted row once, however often it is saved', async ()
 });
 
 it.each([
-  ['xlsx', {}, 3],
-  ['ods', {}, 3],
+  ['xlsx', {}, [3, [{ rev: 4 }]]],
+  ['ods', {}, [3, [{ rev: 4 }]]],
   // Somebody replaced it since the last save.
-  ['xlsx', { stamp: { size: 1, modified: '' } }, 7],
-])('writes a joined workbook onto the file in its folder, read once: %s, %j', async (ext, changed, rev) => {
+  ['xlsx', { stamp: { size: 1, modified: '' } }, [7]],
+])('writes a joined workbook onto the file in its folder, read once: %s, %j', async (ext, changed, read) => {
   const file = S.baseBytes!;
   const baseRead = vi.fn();
   Object.assign(S, {
     ...{ ext, kind: 'sheet', name: `A.${ext}`, orig: null, baseBytes: null, stamp: { size: file.length } },
     src: { kind: 'folder', pid: 1, plabel: '', dir: 'B', name: 'A', rel: 'B/A', live: true },
-    co: { S: { rev: 7 }, A: { kind: 'sheet', lineMoves: () => [], baseRead }, info: { saved: { rev: 3 } } },
+    co: { S: { rev: 7 }, A: { kind: 'sheet', lineMoves: () => [], baseRead }, savedRev: 3 },
     ...changed,
   });
-  call.mockReset().mockResolvedValue({ ok: true, url: file });
+  // The grid does not show the last one yet.
+  call.mockReset().mockResolvedValue({ ok: true, url: file, ops: [{ rev: 4 }, { rev: 8 }] });
   for (const _ of [1, 2]) {
     const { package: parts, worksheets } = await openXlsx(await sheetBytes('xlsx'));
     expect(await parts.text(worksheets[0].path)).toContain(RULE);
   }
-  expect(call.mock.calls.map(([action]) => action)).toEqual(
+  expect(call.mock.calls.flatMap(([action]) => (action === 'codoc' ? [] : [action]))).toEqual(
     ext === 'ods' ? ['folder_read', 'convert'] : ['folder_read'],
   );
-  expect(baseRead.mock.calls).toEqual([[rev]]);
+  expect(baseRead.mock.calls).toEqual([read]);
 });
 
 it.each([{ ok: false }, { ok: true, url: new Uint8Array(9) }])(

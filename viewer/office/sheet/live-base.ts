@@ -1,13 +1,23 @@
 // The file behind a live workbook that this screen has joined. A save writes onto it, so that what no grid shows stays.
 import type { SheetAdapter } from '../../codoc/engine.ts';
+import type { Sequenced, SheetOp } from '../../codoc/records.ts';
 import { call, fetchBytes, log } from '../base/app.ts';
 import { convertedBytes } from '../base/converter.ts';
+import { cdPost } from '../base/live-server.ts';
 import { baseOf } from '../base/names.ts';
 import { type FolderSource, type LiveDoc, S } from '../state.ts';
 import { fileJob } from './file-jobs.ts';
 
-async function readBase({ A, S: session, info }: LiveDoc, { pid, rel }: FolderSource): Promise<void> {
+/** All that was done after a revision, as far as the grid shows it; undefined when the server does not have it any more. */
+async function opsSince({ id, S: session }: LiveDoc, rev: number): Promise<Sequenced<SheetOp>[] | undefined> {
+  const answer = await cdPost('sync', { id, client: session.client, rev, ops: '[]', caret: '' });
+  const ops = answer.ok ? (answer.ops as Sequenced<SheetOp>[] | undefined) : undefined;
+  return ops?.filter((op) => op.rev <= session.rev);
+}
+
+async function readBase(co: LiveDoc, { pid, rel }: FolderSource): Promise<void> {
   const { stamp } = S;
+  const { savedRev } = co;
   const answer = await call('folder_read', { pid, path: rel, work: 1 });
   if (!answer.ok) return;
   const file = await fetchBytes(answer.url);
@@ -23,9 +33,10 @@ async function readBase({ A, S: session, info }: LiveDoc, { pid, rel }: FolderSo
   // Onto a file that cannot be read, as one with a password, nothing could ever be saved.
   await fileJob('readXlsx', base);
   S.baseBytes = base;
-  // A file that is not the one last saved is compared as it lies.
-  const isLastSaved = file.length === stamp?.size;
-  (A as SheetAdapter).baseRead(isLastSaved ? (info.saved?.rev ?? 0) : session.rev);
+  const adapter = co.A as SheetAdapter;
+  // Lines may have moved before this screen joined. A file that is not the one last saved is compared as it lies.
+  if (file.length === stamp?.size) adapter.baseRead(savedRev, await opsSince(co, savedRev));
+  else adapter.baseRead(co.S.rev);
 }
 
 /** Reads it when the screen has none yet. Without it, a save writes the workbook afresh. */

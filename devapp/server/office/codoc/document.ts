@@ -75,7 +75,7 @@ export const freshDocument = (
   rev: 1,
   ended: false,
   ops: [],
-  keptFrom: 1,
+  keptFrom: 0,
   linesMovedAt: 0,
   replacedAt: 0,
   verdicts: new Map(),

@@ -1,8 +1,8 @@
 // The live screens' line to the server, which keeps the live documents.
 import type { BridgeResult } from '../../bridge/contract.ts';
 import type { CodocPosts, CodocQueries } from '../../codoc/service.ts';
-import { call, pathWith } from '../base/app.ts';
-import { errOf } from '../base/texts.ts';
+import { call, pathWith } from './app.ts';
+import { errOf } from './texts.ts';
 
 export function cdGet<Name extends keyof CodocQueries>(name: Name, ask: CodocQueries[Name]['ask']) {
   const answer = call('codoc', { m: 'GET', path: pathWith(`codoc/${name}`, ask) });
