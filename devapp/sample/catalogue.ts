@@ -221,9 +221,11 @@ export const currentTransformer = (primary: number): PartType =>
   );
 
 /** A row of terminals on a rail, with a marker carrier and an end clamp at each end. */
-export const terminalStrip = (names: string, size: 2.5 | 4 | 10 = 2.5): PartType => {
+/** `names`: what the terminals are called, or how many are numbered from 1. */
+export const terminalStrip = (names: string | number, size: 2.5 | 4 | 10 = 2.5): PartType => {
   const pitch = { 2.5: 5.2, 4: 6.2, 10: 10.2 }[size];
-  const list = names.split(' ');
+  const list =
+    typeof names === 'string' ? names.split(' ') : Array.from({ length: names }, (_, i) => `${i + 1}`);
   return {
     ...product(
       'terminals',

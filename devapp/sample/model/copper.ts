@@ -1,33 +1,21 @@
+import { cross, distance, dot, minus, plus, unit } from '../../../viewer/scene/vectors.ts';
 import type { Bar, Box, Point } from '../description.ts';
 import { circle, type Flat, rect, Solid } from './solid.ts';
 
 const AXES = ['x', 'y', 'z'] as const;
 
-const minus = (a: Point, b: Point): Point => [a[0] - b[0], a[1] - b[1], a[2] - b[2]];
-const plus = (a: Point, b: Point, times = 1): Point => [
-  a[0] + b[0] * times,
-  a[1] + b[1] * times,
-  a[2] + b[2] * times,
-];
-const lengthOf = (a: Point) => Math.hypot(...a);
-const unit = (a: Point): Point => {
-  const length = lengthOf(a) || 1;
-  return [a[0] / length, a[1] / length, a[2] / length];
-};
-const dot = (a: Point, b: Point) => a[0] * b[0] + a[1] * b[1] + a[2] * b[2];
-const cross = (a: Point, b: Point): Point => [
-  a[1] * b[2] - a[2] * b[1],
-  a[2] * b[0] - a[0] * b[2],
-  a[0] * b[1] - a[1] * b[0],
-];
+const directionFrom = (from: Point, to: Point) => unit(minus(to, from), 1e-12, [0, 0, 0]);
 
 /** The middle line with its corners rounded, as a bending machine leaves them. */
 function bent(points: readonly Point[], thick: number): Point[] {
   return points.flatMap((corner, i): Point[] => {
     if (i === 0 || i === points.length - 1) return [corner];
-    const [before, after] = [minus(points[i - 1], corner), minus(points[i + 1], corner)];
-    const reach = Math.min(1.6 * thick, lengthOf(before) / 2.2, lengthOf(after) / 2.2);
-    const [a, b] = [unit(before), unit(after)];
+    const reach = Math.min(
+      1.6 * thick,
+      distance(points[i - 1], corner) / 2.2,
+      distance(points[i + 1], corner) / 2.2,
+    );
+    const [a, b] = [points[i - 1], points[i + 1]].map((next) => directionFrom(corner, next));
     // A quarter circle that touches both legs.
     return [0, 1, 2, 3, 4].map((step) => {
       const turn = (step / 4) * (Math.PI / 2);
@@ -52,12 +40,12 @@ export function drawBar({ points, width, thick, across }: Bar, box: Box): Solid 
   const solid = new Solid();
   const line = bent(points, thick).map((p) => minus(p, [box.x, box.y, box.z]));
   const wide = AXES.map((axis) => (axis === across ? 1 : 0)) as unknown as Point;
-  const ways = line.slice(1).map((p, i) => unit(minus(p, line[i])));
-  const { r, from, across: rows } = holesOf(width, lengthOf(minus(line[1], line[0])));
+  const ways = line.slice(1).map((p, i) => directionFrom(line[i], p));
+  const { r, from, across: rows } = holesOf(width, distance(line[1], line[0]));
   const surface = { points: [] as number[], corners: [] as number[] };
   solid.surfaces.set('copper', surface);
   ways.forEach((way, i) => {
-    const length = lengthOf(minus(line[i + 1], line[i]));
+    const length = distance(line[i + 1], line[i]);
     const up = cross(way, wide);
     // How much further the bar's upper face reaches than its middle line, where it meets the next piece.
     const mitre = (other: Point | undefined) =>

@@ -46,9 +46,6 @@ const rails = [1180, 960, 730, 520, 320].map((y, i) =>
   rail('plate1', `rail${i + 1}`, i ? 60 : 200, y, i ? 570 : 430),
 );
 
-const names = (from: number, to: number) =>
-  Array.from({ length: to - from + 1 }, (_, i) => from + i).join(' ');
-
 const devices: Device[] = [
   mainSwitch,
   ...[62, 628].map((x) => at('plate1', x, 1340, '', { ...cat.busbarHolder(4), h: 140, d: 84 }, 'Holds -WB1')),
@@ -68,7 +65,7 @@ const devices: Device[] = [
     ['-K12', cat.contactor(25, '11'), 'Pump B', 60],
     ['-K1', cat.relay(), 'Level high', 60],
   ]),
-  ...onRail(rails[3]!, 90, [['-X1', cat.terminalStrip(names(1, 40)), 'Control']]),
+  ...onRail(rails[3]!, 90, [['-X1', cat.terminalStrip(40), 'Control']]),
   ...onRail(rails[4]!, 90, [
     ['-X2', cat.terminalStrip('1 2 3 PE1 5 6 7 PE2', 4), 'Motors'],
     ['-B1', cat.thermostat('heating'), 'Heating', 150],

@@ -111,9 +111,6 @@ const controlRails = CONTROL_DUCTS.slice(0, 6).map((y, i) =>
 );
 const incomingRail = rail('plate1', 'rail11', 70, 245, 550);
 
-const names = (from: number, to: number) =>
-  Array.from({ length: to - from + 1 }, (_, i) => from + i).join(' ');
-
 const devices: Device[] = [
   at('plate1', 345, 1120, '-Q1', cat.airBreaker(1600), 'Incoming supply'),
   ...(['-T1', '-T2', '-T3'] as const).map((tag, i) =>
@@ -154,12 +151,12 @@ const devices: Device[] = [
     ['-A5', cat.ioModule('out'), 'Remote commands'],
   ]),
   ...onRail(controlRails[3]!, 80, [
-    ['-X1', cat.terminalStrip(names(1, 8), 4), 'Current transformers'],
-    ['-X2', cat.terminalStrip(names(1, 40)), 'Control 24 V DC', 40],
+    ['-X1', cat.terminalStrip(8, 4), 'Current transformers'],
+    ['-X2', cat.terminalStrip(40), 'Control 24 V DC', 40],
   ]),
   ...onRail(controlRails[4]!, 80, [
-    ['-X3', cat.terminalStrip(names(1, 24)), 'Signals to the station'],
-    ['-X4', cat.terminalStrip(names(1, 12), 4), 'Auxiliary 230 V AC', 40],
+    ['-X3', cat.terminalStrip(24), 'Signals to the station'],
+    ['-X4', cat.terminalStrip(12, 4), 'Auxiliary 230 V AC', 40],
   ]),
   ...onRail(controlRails[5]!, 80, [
     ['-E1', cat.heater(150), 'Heating'],

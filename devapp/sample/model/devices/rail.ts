@@ -22,6 +22,12 @@ const stepped = (h: number, shoulder: number, nose: number, from = h * 0.25, to 
 const body = (solid: Solid, colour: Colour, x: number, w: number, side: readonly Flat[]) =>
   solid.loft(colour, 'x', [x + 0.25, side], [x + w - 0.25, side]);
 
+/** The screws of one pole, whose middle is at `x`, on shoulders that lie at `z`. */
+function poleScrews(solid: Solid, x: number, h: number, z: number): void {
+  const places = [11, h - 11].map((y): [number, number] => [x, y]);
+  screws(solid, places, z, 3.6, 'darkSteel');
+}
+
 const shades: Colour[] = ['charcoal', 'black'];
 
 export function miniBreaker({ w, h, d, poles }: PartType): Solid {
@@ -31,16 +37,7 @@ export function miniBreaker({ w, h, d, poles }: PartType): Solid {
   for (let i = 0; i < poles; i++) {
     const x = i * pole;
     body(solid, 'white', x, pole, stepped(h, 44, nose));
-    screws(
-      solid,
-      [
-        [x + pole / 2, 11],
-        [x + pole / 2, h - 11],
-      ],
-      44,
-      3.6,
-      'darkSteel',
-    );
+    poleScrews(solid, x + pole / 2, h, 44);
     solid.box('black', x + pole * 0.24, h * 0.42, nose, pole * 0.52, h * 0.2, 0.5);
     solid.box('orange', x + 1.5, h * 0.69, nose, pole - 3, 2, 0.4);
     solid.box('lightGrey', x + 2, h * 0.29, nose, pole - 4, h * 0.09, 0.4);
@@ -58,16 +55,7 @@ export function fuseSwitch({ w, h, d, poles }: PartType): Solid {
   for (let i = 0; i < poles; i++) {
     const x = i * pole;
     body(solid, 'lightGrey', x, pole, stepped(h, 42, d - 14));
-    screws(
-      solid,
-      [
-        [x + pole / 2, 11],
-        [x + pole / 2, h - 11],
-      ],
-      42,
-      3.6,
-      'darkSteel',
-    );
+    poleScrews(solid, x + pole / 2, h, 42);
     solid.block('charcoal', x + 1.2, h * 0.28, d - 14, pole - 2.4, h * 0.44, 9, 1.5);
     solid.block('charcoal', x + 2.5, h * 0.58, d - 5, pole - 5, h * 0.1, 5, 1.5);
     solid.disc('red', 'z', [x + pole / 2, h * 0.36], d - 5, d - 4.2, 1.6);
@@ -81,16 +69,7 @@ export function surgeArrester({ w, h, d, poles }: PartType): Solid {
   for (let i = 0; i < poles; i++) {
     const x = i * pole;
     body(solid, 'lightGrey', x, pole, stepped(h, 42, d - 26));
-    screws(
-      solid,
-      [
-        [x + pole / 2, 11],
-        [x + pole / 2, h - 11],
-      ],
-      42,
-      3.6,
-      'darkSteel',
-    );
+    poleScrews(solid, x + pole / 2, h, 42);
     solid.block('petrol', x + 0.8, h * 0.26, d - 26, pole - 1.6, h * 0.48, 26, 2);
     solid.box('green', x + pole / 2 - 3, h * 0.6, d, 6, 4, 0.5);
     solid.box('white', x + 3, h * 0.34, d, pole - 6, h * 0.18, 0.4);
