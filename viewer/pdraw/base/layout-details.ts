@@ -42,6 +42,19 @@ export interface F4Details {
   spares: number;
 }
 
+/** The heights of an SMDB's zones, from the top. `column` is the taller of `col_a` (left) and `col_b`. */
+export interface PlateStack {
+  top_clear: number;
+  riser: number;
+  top_clear2: number;
+  column: number;
+  col_a: number;
+  col_b: number;
+  ct_band: number;
+  incomer_h: number;
+  bottom: number;
+}
+
 /** An SMDB stacked on its plate. */
 export interface Varo3dDetails {
   face: Size & { measured: boolean };
@@ -49,18 +62,8 @@ export interface Varo3dDetails {
   need_h: number;
   need_w: number;
   incomer_a: number;
-  /** The heights of the zones as drawn, from the top. `column` is the taller of `col_a` (left) and `col_b`. */
-  stack: {
-    top_clear: number;
-    riser: number;
-    top_clear2: number;
-    column: number;
-    col_a: number;
-    col_b: number;
-    ct_band: number;
-    incomer_h: number;
-    bottom: number;
-  };
+  /** As drawn. */
+  stack: PlateStack;
 }
 
 /** A motor control centre in racks. */

@@ -1,5 +1,6 @@
 // The sizing view model: the one record that the tab, the popup and the diagrams draw, whoever explained the size.
 // Lengths are millimetres. Members in capitals carry Orvel's own names.
+import type { PlateStack } from '../../base/layout-details.ts';
 import type { Size } from '../../base/primitive.ts';
 import type { Dimensions } from '../../base/record.ts';
 import type { Rules } from '../../base/rules.ts';
@@ -147,17 +148,8 @@ export interface LineUpBlock {
   sections?: Record<'P60' | 'P80' | 'P100' | 'P120', number>;
 }
 
-/** The bands of the mounting stack from the top. `column` is the higher of the two feeder columns. */
-export interface StackBands {
-  top_clear: number;
-  riser: number;
-  top_clear2: number;
-  column: number;
-  col_a: number;
-  col_b: number;
-  ct_band: number;
-  incomer_h: number;
-  bottom: number;
+/** The bands of the mounting stack. */
+export interface StackBands extends PlateStack {
   has_ct: boolean;
 }
 
