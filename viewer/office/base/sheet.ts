@@ -16,22 +16,32 @@ export interface OpenSheet {
   paint(): void;
 }
 
-/** For so long a new sheet takes no tap. */
-const OPENING_MS = 350;
+/** For so long a new sheet takes no tap, nor does what lies below one that was closed. */
+const SETTLING_MS = 350;
 
-let open: { onDismiss?: () => void; opening: ReturnType<typeof setTimeout> } | null = null;
+let open: { onDismiss?: () => void } | null = null;
+let settling: ReturnType<typeof setTimeout> | undefined;
 
 export const sheetOpen = (): boolean => open !== null;
+
+function settle(state: 'opening' | 'closing'): void {
+  const wrap = $('sheetwrap');
+  clearTimeout(settling);
+  wrap.hidden = false;
+  wrap.className = state;
+  settling = setTimeout(() => {
+    wrap.className = '';
+    wrap.hidden = state === 'closing';
+  }, SETTLING_MS);
+}
 
 /** Shows a sheet in place of an open one. `onDismiss` runs when the person taps beside it or presses Back. */
 export function openSheet(view: () => TemplateResult, kind: SheetKind, onDismiss?: () => void): OpenSheet {
   closeSheet(true);
-  const wrap = $('sheetwrap');
-  const own = { onDismiss, opening: setTimeout(() => wrap.classList.remove('opening'), OPENING_MS) };
+  const own = { onDismiss };
   const paint = () => void (open === own && render(keyed(own, view()), $('sheet')));
   open = own;
-  wrap.classList.add('opening');
-  wrap.hidden = false;
+  settle('opening');
   $('sheet').className = `sheet ${kind}`;
   paint();
   // Also takes the keyboard away from an editor below.
@@ -47,10 +57,9 @@ export function openSheet(view: () => TemplateResult, kind: SheetKind, onDismiss
 /** A choice made in the sheet closes it silently. */
 export function closeSheet(silent: boolean): void {
   if (!open) return;
-  const { onDismiss, opening } = open;
+  const { onDismiss } = open;
   open = null;
-  clearTimeout(opening);
-  $('sheetwrap').hidden = true;
+  settle('closing');
   render(nothing, $('sheet'));
   try {
     if (!silent) onDismiss?.();

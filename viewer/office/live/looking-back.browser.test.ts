@@ -47,6 +47,18 @@ it('finds a change among all of them and shows its place', async () => {
   await expect.poll(isInSight).toBe(true);
 });
 
+it('a double tap on ✕ presses nothing below the sheet that it closes', async () => {
+  const { page, sheet, tap } = await open('offer');
+  await tap('colog');
+  const close = (await sheet.locator('[data-x]').boundingBox())!;
+  await sheet.locator('[data-x]').tap();
+  // "Who wrote what" lies there on a small phone.
+  await page.touchscreen.tap(close.x + close.width / 2, close.y + close.height / 2);
+  expect(await page.locator('#co [data-a=coauth]').getAttribute('aria-pressed')).toBe('false');
+  await tap('coauth');
+  expect(await page.locator('#co [data-a=coauth]').getAttribute('aria-pressed')).toBe('true');
+});
+
 it('keeps a version, compares it with now, and restores it once for everyone', async () => {
   const { page, sheet, live, text, tap, act, answer, sees, hold, release, restores, errors } =
     await open('offer');
