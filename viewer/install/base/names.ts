@@ -57,3 +57,5 @@ export function nowStr(): string {
   const now = new Date();
   return `${localDate(now)} ${localSecond(now)}`;
 }
+
+export const todayStr = (): string => nowStr().slice(0, 10);

@@ -1,6 +1,6 @@
 // The panels and the current panel's rows in memory: looking them up, counting them, putting one in its place.
-import { localDate } from '../../kit/local-time.ts';
 import type { PanelCounts, PanelEntry } from '../../workshop/record.ts';
+import { todayStr } from '../base/names.ts';
 import type { InstallRow, InstallSurface } from '../record.ts';
 import { C, F } from '../state.ts';
 
@@ -33,7 +33,7 @@ export const stopOn = (row: InstallRow): boolean => vis(row) && (F.flt !== 'all'
 
 /** How many of this panel's items the user installed today. */
 export function mineToday(): number {
-  const today = localDate();
+  const today = todayStr();
   return F.rows.filter((row) => isMine(row) && (row.pend || row.at?.startsWith(today))).length;
 }
 
