@@ -37,9 +37,8 @@ export function follow(op: SheetOp, moves: readonly LinesOp[]): SheetOp | null {
 const find = (ops: readonly SheetOp[], op: SheetOp): SheetOp | undefined =>
   ops.find((one) => unitOf(one) === unitOf(op));
 
-/** What somebody wrote: not a result, nor where moved lines have led a formula's references. */
-const contentOf = (op: SheetOp) =>
-  op.o === 'cell' ? (op.v?.f?.replace(/\$?[A-Z]{0,3}\$?\d+|#REF!/gi, '#') ?? op.v?.v) : undefined;
+/** What somebody wrote: a result is not. */
+const contentOf = (op: SheetOp) => (op.o === 'cell' ? (op.v?.f ?? op.v?.v) : undefined);
 
 const isOf = (c: string) => (op: SheetOp) => (op as Pushed<SheetOp>).c === c;
 
@@ -77,12 +76,11 @@ export class PendingOps {
     return place < 0 ? null : rest.splice(place, 1)[0]!;
   }
 
-  /** The stream brings a pushed op that moves no lines. Its formula is sent again when it did not know of somebody's lines. */
+  /** The stream brings a pushed op that moves no lines. Somebody may have moved lines or renamed a sheet before its formula. */
   confirm(op: Pushed<SheetOp>): void {
     const now = this.refuse(op.c);
-    if (now?.o !== 'cell' || op.o !== 'cell' || now.v?.f === op.v?.f) return;
-    const inGrid = follow(now, this.#unsent.lines);
-    if (inGrid) this.#sendAgain(inGrid);
+    const inGrid = now && follow(now, this.#unsent.lines);
+    if (inGrid?.o === 'cell' && inGrid.v?.f) this.#compareAgain(inGrid);
   }
 
   /** Somebody else moved lines. Answers how they move in the grid. */
@@ -91,21 +89,23 @@ export class PendingOps {
   }
 
   /**
-   * Somebody else wrote a cell. What the person wrote there since stays; what nobody wrote, such as a formula's result, gives
-   * way. A formula that did not know of the lines in these ops is sent again as it reads after them.
+   * Somebody else wrote a cell. Answers how it reads in the grid; null when the person wrote there since. What nobody wrote,
+   * such as a formula's result, gives way.
    */
-  arriveCell(op: CellOp): void {
+  arriveCell(op: CellOp): CellOp | null {
     const overPushed = follow(op, this.#pushed.lines);
-    const inGrid = overPushed && follow(overPushed, this.#unsent.lines);
-    if (!inGrid) return;
+    const inGrid = overPushed && (follow(overPushed, this.#unsent.lines) as CellOp | null);
+    if (!inGrid) return null;
     const [pushed, later] = [find(this.#pushed.rest, overPushed), find(this.#unsent.rest, inGrid)];
-    if ([pushed, later].some((own) => own && !isFollowed(own))) return;
+    if ([pushed, later].some((own) => own && !isFollowed(own))) return null;
     this.#unsent.rest = this.#unsent.rest.filter((one) => one !== later);
     const moved = this.#moved(inGrid, [...this.#pushed.lines, ...this.#unsent.lines]);
-    if (moved !== inGrid || (pushed && contentOf(pushed) !== contentOf(moved))) this.#sendAgain(moved);
+    if (moved !== inGrid || (pushed && contentOf(pushed) !== contentOf(moved))) this.#compareAgain(moved);
+    return moved;
   }
 
-  #sendAgain(inGrid: SheetOp): void {
+  /** The next diff finds out whether the shared state has the cell as the grid has it. */
+  #compareAgain(inGrid: SheetOp): void {
     if (!find(this.#unsent.rest, inGrid))
       this.#unsent.rest.push(noted({ ...inGrid }, { text: '', followed: true }));
   }
@@ -140,15 +140,11 @@ export class PendingOps {
     this.#pushed.lines.push(...afterPushed.own);
     const { own, moves: shown } = this.#over(afterPushed.moves, this.#unsent.lines);
     this.#unsent.lines = own;
-    const moved = (op: SheetOp, over: readonly LinesOp[]) => {
-      const there = follow(op, over);
-      return there && this.#moved(there, shown);
-    };
-    this.#pushed.rest = this.#pushed.rest.flatMap((op) => moved(op, afterPushed.moves) ?? []);
+    this.#pushed.rest = this.#pushed.rest.flatMap((op) => follow(op, afterPushed.moves) ?? []);
     this.#unsent.rest = this.#unsent.rest.flatMap((op) => {
-      const there = moved(op, shown);
-      if (!there) this.lost.push(op);
-      return there ?? [];
+      const moved = follow(op, shown);
+      if (!moved) this.lost.push(op);
+      return moved ?? [];
     });
     return shown;
   }

@@ -88,7 +88,14 @@ export class SheetChanges {
       if (moved) cells.set(moved, followed);
     }
     marks.cells = cells;
-    this.#lines.push(op);
+    const last = this.#lines.findLast(({ s }) => s === op.s);
+    if (last?.d !== op.d || last.at !== op.at || last.n !== -op.n) {
+      this.#lines.push(op);
+      return;
+    }
+    // Taken back before anybody heard of it. Lines that were deleted have other cells now, or the same again.
+    this.#lines = this.#lines.filter((one) => one !== last);
+    marks.all ||= op.n > 0;
   }
 
   /** The sheet came or went as a whole. */
@@ -148,7 +155,10 @@ export class SheetChanges {
     }
     if (marks.all) {
       eachSharedCell(sheet, (key) => marks.cells.set(key, false));
-      for (const key in record.c) marks.cells.set(key, false);
+      for (const key in record.c) {
+        const moved = movedKey(key, lines);
+        if (moved) marks.cells.set(moved, false);
+      }
       marks.all = false;
     }
     const back = inverse(lines);

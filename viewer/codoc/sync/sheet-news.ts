@@ -1,14 +1,16 @@
 // What an answer of the server means for the grid: how its lines move, which of its units may differ from the shared state,
 // and what becomes of the changes that the person has not sent yet.
-import type { GridSheet } from '../grid.ts';
+import type { Edit, GridSheet } from '../grid.ts';
 import { cellText } from '../model/compare.ts';
+import { placeOf, sharedCell } from '../model/grid-sheets.ts';
 import { Sheet } from '../model/sheet.ts';
 import { whole } from '../model/stable.ts';
 import type { LinesOp, Pushed, SheetOp, SheetState } from '../records.ts';
+import { moveOf } from './line-log.ts';
 import { follow, type MoveFormula, PendingOps } from './pending-ops.ts';
 import { samePlaces } from './same-place.ts';
 import { applyTo, copyFor } from './sheet-copy.ts';
-import { inverse, linesOf, lostText, movedKey, sheetOf, unitOf } from './sheet-ops.ts';
+import { inverse, isFollowed, linesOf, lostText, sheetOf, unitOf } from './sheet-ops.ts';
 import { Doubts } from './sheet-repair.ts';
 import type { Arrived, Refused } from './side.ts';
 
@@ -29,8 +31,8 @@ function textsOf(op: SheetOp, base: SheetState): string[] {
 }
 
 export class SheetNews {
-  /** In the grid's lines as they are after the moves before. */
-  moves: LinesOp[] = [];
+  /** How the grid's lines move, and between that the formulas that came: each then follows the moves behind it. */
+  steps: Edit[] = [];
   /** The grid's lines were not the server's: where the person's earlier steps belong is not known any more. */
   isAstray = false;
   /** By sheet id. */
@@ -42,8 +44,6 @@ export class SheetNews {
   deletedBy = '';
   /** What the person has still to send, as it reads now. */
   unsent: SheetOp[];
-  /** What the grid has to show. */
-  wanted: SheetState;
 
   /** `base` is the state after the whole answer. */
   constructor(
@@ -52,13 +52,16 @@ export class SheetNews {
     private readonly moveFormula: MoveFormula,
   ) {
     this.unsent = [...unsent];
-    this.wanted = base;
   }
 
   doubt(sid: string): Doubts {
     const doubts = this.doubts.get(sid) ?? new Doubts();
     this.doubts.set(sid, doubts);
     return doubts;
+  }
+
+  #move(lines: readonly LinesOp[]): void {
+    for (const op of lines) if (op.n !== 0) this.steps.push({ kind: 'lines', ...moveOf(op) });
   }
 
   #lose(op: SheetOp, why: string, who: string): void {
@@ -76,7 +79,7 @@ export class SheetNews {
     };
     for (const { op, code, by } of refused) {
       if (op.o !== 'rc') continue;
-      this.moves.push(...pending.refuseLines(op.c));
+      this.#move(pending.refuseLines(op.c));
       this.isAstray = true;
       this.doubt(op.s).addAll();
       loseDeleted(code, by);
@@ -85,31 +88,37 @@ export class SheetNews {
       if (op.o === 'rc' && applied) {
         const lines = { ...op, at: whole(op.at), n: whole(op.n) };
         const doubts = this.doubt(op.s);
-        doubts.cells = new Set([...doubts.cells].flatMap((key) => movedKey(key, [lines]) ?? []));
+        doubts.move([lines]);
         // A server that moves nobody's ops has those of this person elsewhere now.
         const isCrossed = !own && pending.changes(op.s);
         const moves = own ? pending.confirmLines(lines) : pending.arriveLines(lines);
         const isElsewhere = own && moves.length > 0;
         if (isElsewhere) this.isAstray = true;
         if (isCrossed || isElsewhere) doubts.addAll();
-        this.moves.push(...moves);
+        this.#move(moves);
         if (lines.n < 0 && !own) this.deletedBy = op.un;
         loseDeleted('gone', op.un);
         continue;
       }
       this.#note(op, applied);
       if (own) pending.confirm(op);
-      else if (op.o === 'cell' && applied) pending.arriveCell(op);
+      else if (op.o === 'cell' && applied) this.#show(pending.arriveCell(op));
       else if (op.o === 'sdel') this.deletedBy = op.un;
     }
     this.unsent = pending.unsent;
     for (const one of refused) this.#takeBack(one, pending.refuse(one.op.c));
-    this.#place('gone');
+    this.#dropMisfits('gone');
+  }
+
+  #show(op: Extract<SheetOp, { o: 'cell' }> | null): void {
+    const [place, v] = [op && placeOf(op.k), sharedCell(op?.v)];
+    if (place && v?.f)
+      this.steps.push({ kind: 'cells', sheet: op!.s, cells: [{ r: place[0], c: place[1], v }] });
   }
 
   #note(op: SheetOp, applied: boolean): void {
     const doubts = this.doubt(sheetOf(op));
-    if (op.o === 'cell' && applied) doubts.cells.add(op.k);
+    if (op.o === 'cell' && applied) doubts.add(op.k);
     else if (op.o === 'cfg' && applied) doubts.settings = true;
     else if (op.o === 'meta' && applied) doubts.tab = true;
     else if (op.o !== 'evt') {
@@ -118,9 +127,14 @@ export class SheetNews {
     }
   }
 
+  #noteRefused(op: SheetOp): void {
+    this.#note(op, op.o !== 'rc');
+    if (op.o === 'cell') this.doubt(op.s).add(op.k, true);
+  }
+
   /** `now` is the refused op as it reads after what has arrived; null when its lines are gone. */
   #takeBack({ op, code, by }: Refused<SheetOp>, now: SheetOp | null): void {
-    this.#note(now ?? op, op.o !== 'rc');
+    this.#noteRefused(now ?? op);
     const inGrid = now && follow(now, linesOf(this.unsent));
     // Somebody moved lines meanwhile, over which the server moves no setting.
     if (inGrid?.o === 'cfg' && code === 'gone' && !this.#isReplaced(now!)) this.unsent.push(inGrid);
@@ -133,16 +147,17 @@ export class SheetNews {
     return !inGrid || this.unsent.some((one) => unitOf(one) === unitOf(inGrid));
   }
 
-  /** The state with the unsent ops on top. Those that do not fit any more, such as on a removed sheet, are lost. */
-  #place(why: string): void {
-    if (this.unsent.length === 0) return;
-    const wanted = copyFor(this.base, this.unsent);
-    this.unsent = this.unsent.filter((op) => {
-      const fits = applyTo(wanted, op, null).ok;
-      if (!fits) this.#lose(op, why, this.deletedBy);
-      return fits;
-    });
-    this.wanted = wanted;
+  /** What the grid has to show: the state with the unsent ops on top. Those that do not fit any more are answered. */
+  wanted(): { state: SheetState; misfits: Set<SheetOp> } {
+    const state = this.unsent.length > 0 ? copyFor(this.base, this.unsent) : this.base;
+    return { state, misfits: new Set(this.unsent.filter((op) => !applyTo(state, op, null).ok)) };
+  }
+
+  /** What was changed on a removed sheet is lost. */
+  #dropMisfits(why: string): void {
+    const { misfits } = this.wanted();
+    for (const op of misfits) this.#lose(op, why, this.deletedBy);
+    this.unsent = this.unsent.filter((op) => !misfits.has(op));
   }
 
   /**
@@ -153,17 +168,22 @@ export class SheetNews {
     const pushed = refused.map(({ op }) => op);
     const moved = new Set(linesOf([...pushed, ...this.unsent]).map(({ s }) => s));
     const isMoved = (op: SheetOp) => moved.has(sheetOf(op));
-    this.moves.push(...inverse(linesOf([...pushed, ...this.unsent])));
+    const back = inverse(linesOf([...pushed, ...this.unsent]));
+    this.#move(back);
     for (const sid of moved) this.doubt(sid).addAll();
     this.isAstray = moved.size > 0;
     for (const { op, code, by } of refused) {
-      this.#note(op, op.o !== 'rc');
+      this.#noteRefused(op);
       if (!this.#isReplaced(op)) this.#lose(op, code, by);
     }
     const [{ code, by }] = refused;
     for (const op of this.unsent) if (isMoved(op)) this.#lose(op, code, by);
-    this.unsent = this.unsent.filter((op) => !isMoved(op));
-    this.#place('gone');
+    // Formulas that followed earlier lines still have to be sent.
+    this.unsent = this.unsent.flatMap((op) => {
+      if (!isMoved(op)) return [op];
+      return isFollowed(op) ? (follow(op, back) ?? []) : [];
+    });
+    this.#dropMisfits('gone');
   }
 
   /**
@@ -171,27 +191,29 @@ export class SheetNews {
    * what is not shared, such as links, would lie in other rows.
    */
   startAnew(sheets: readonly GridSheet[], lost: readonly Refused<SheetOp>[], drop?: string): void {
-    for (const sid of [...Sheet.sids(this.base), ...sheets.map(({ index }) => index)])
+    for (const sid of [...Sheet.sids(this.base), ...sheets.map(({ index }) => index)]) {
       this.doubt(sid).addAll();
+      this.doubt(sid).exact = true;
+    }
     this.listDoubtful = true;
     for (const { op, code, by } of lost) if (!this.#isReplaced(op)) this.#lose(op, code, by);
     if (drop) {
-      this.moves.push(...inverse(linesOf([...lost.map(({ op }) => op), ...this.unsent])));
-      this.isAstray ||= this.moves.length > 0;
+      this.#move(inverse(linesOf([...lost.map(({ op }) => op), ...this.unsent])));
+      this.isAstray ||= this.steps.length > 0;
       for (const op of this.unsent.splice(0)) this.#lose(op, drop, '');
     }
-    this.#place('reset');
+    this.#dropMisfits('reset');
   }
 
   /** The server replaced the whole state. Unsent changes stay where it is sure that they still belong there. */
-  keepOnlySure(sheets: readonly GridSheet[]): void {
+  keepOnlySure(sheets: readonly GridSheet[], pushed: readonly LinesOp[]): void {
     this.isAstray = true;
     const own = (sid: string) =>
       new Set(this.unsent.flatMap((op) => (op.o === 'cell' && op.s === sid ? [op.k] : [])));
     const sure = new Map(
       sheets.map((sheet) => {
         const record = Sheet.sheet(this.base, sheet.index);
-        const isMoved = linesOf(this.unsent, sheet.index).length > 0;
+        const isMoved = linesOf([...pushed, ...this.unsent], sheet.index).length > 0;
         return [sheet.index, record && !isMoved ? samePlaces(sheet, record, own(sheet.index)) : () => false];
       }),
     );

@@ -9,16 +9,37 @@ import {
   sharedSetting,
 } from '../model/grid-sheets.ts';
 import { isSame } from '../model/stable.ts';
-import type { SheetRecord } from '../records.ts';
+import type { LinesOp, SheetRecord } from '../records.ts';
 import { CFG } from './sheet-changes.ts';
+import { movedKey } from './sheet-ops.ts';
 
 /** The units of a sheet that may differ from the shared state. */
 export class Doubts {
-  cells = new Set<string>();
+  /** By key, whether a formula that differs only in the places it reads counts too. Else the grid's is right: it follows all lines. */
+  #cells = new Map<string, boolean>();
   /** Any cell. */
   all = false;
+  /** Such formulas count everywhere. */
+  exact = false;
   settings = false;
   tab = false;
+
+  add(key: string, exact = false): void {
+    this.#cells.set(key, exact || !!this.#cells.get(key));
+  }
+
+  get cells(): Iterable<string> {
+    return this.#cells.keys();
+  }
+
+  isExact(key: string): boolean {
+    return this.exact || !!this.#cells.get(key);
+  }
+
+  move(lines: readonly LinesOp[]): void {
+    const moved = [...this.#cells].map(([key, exact]) => [movedKey(key, lines), exact] as const);
+    this.#cells = new Map(moved.filter((entry): entry is [string, boolean] => entry[0] !== null));
+  }
 
   /** Nothing of the sheet is sure any more. */
   addAll(): void {
@@ -50,12 +71,19 @@ function settingsEdits(sheet: GridSheet, { cfg }: SheetRecord): Edit[] {
   return changed.length > 0 ? [{ kind: 'settings', sheet: sheet.index, config }] : [];
 }
 
-/** Results are left to the grid, which computes them anew. */
-const withoutResult = ({ v: _v, m: _m, ct, ...rest }: GridCell) => ({ ...rest, fa: ct?.fa });
+/** The formula without the places that it reads. */
+const shapeOf = (formula: string) =>
+  formula.replace(/("[^"]*")|\$?[A-Z]{0,3}\$?\d+|#REF!/gi, (_, text) => text ?? '#');
 
-function isShown(now: GridCell | null, wanted: GridCell | null): boolean {
-  if (isSame(now, wanted)) return true;
-  return !!now?.f && now.f === wanted?.f && isSame(withoutResult(now), withoutResult(wanted));
+/** Results are left to the grid, which computes them anew. */
+const withoutResult = ({ v: _v, m: _m, f: _f, ct, ...rest }: GridCell) => ({ ...rest, fa: ct?.fa });
+
+function isShown(now: GridCell | null, wanted: GridCell | null, exact: boolean): boolean {
+  if (!now?.f || !wanted?.f) return isSame(now, wanted);
+  // What taking lines back has broken does not mend itself.
+  const isBroken = now.f.includes('#REF!') && !wanted.f.includes('#REF!');
+  const isFormula = now.f === wanted.f || (!exact && !isBroken && shapeOf(now.f) === shapeOf(wanted.f));
+  return isFormula && isSame(withoutResult(now), withoutResult(wanted));
 }
 
 function cellEdits(sheet: GridSheet, { c }: SheetRecord, doubts: Doubts): Edit[] {
@@ -67,7 +95,7 @@ function cellEdits(sheet: GridSheet, { c }: SheetRecord, doubts: Doubts): Edit[]
   if (doubts.all) {
     for (const key in c) {
       const wanted = sharedCell(c[key]);
-      if (!isShown(gridCell(sheet, key), wanted)) add(key, wanted);
+      if (!isShown(gridCell(sheet, key), wanted, doubts.isExact(key))) add(key, wanted);
     }
     eachSharedCell(sheet, (key) => {
       if (!(key in c)) add(key, null);
@@ -75,7 +103,7 @@ function cellEdits(sheet: GridSheet, { c }: SheetRecord, doubts: Doubts): Edit[]
   } else
     for (const key of doubts.cells) {
       const wanted = sharedCell(c[key]);
-      if (!isSame(gridCell(sheet, key), wanted)) add(key, wanted);
+      if (!isShown(gridCell(sheet, key), wanted, doubts.isExact(key))) add(key, wanted);
     }
   return cells.length > 0 ? [{ kind: 'cells', sheet: sheet.index, cells }] : [];
 }
@@ -83,5 +111,5 @@ function cellEdits(sheet: GridSheet, { c }: SheetRecord, doubts: Doubts): Edit[]
 export const repairs = (sheet: GridSheet, record: SheetRecord, doubts: Doubts): Edit[] => [
   ...(doubts.tab ? tabEdits(sheet, record) : []),
   ...(doubts.settings ? settingsEdits(sheet, record) : []),
-  ...(doubts.all || doubts.cells.size > 0 ? cellEdits(sheet, record, doubts) : []),
+  ...cellEdits(sheet, record, doubts),
 ];

@@ -13,13 +13,14 @@ import type {
   SheetOp,
   SheetState,
 } from '../records.ts';
-import { moveOf } from './line-log.ts';
 import { applyTo, copyFor } from './sheet-copy.ts';
 import type { SheetEditorAdapter, SheetSession } from './sheet-editor.ts';
 import { type LostText, SheetNews } from './sheet-news.ts';
-import { isFollowed, linesOf, movedKey } from './sheet-ops.ts';
+import { isFollowed, linesOf } from './sheet-ops.ts';
 import { repairs } from './sheet-repair.ts';
 import type { Arrived, News, Refused, Side } from './side.ts';
+
+type CellOp = Extract<SheetOp, { o: 'cell' }>;
 
 export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
   /** Others come when the server replaces the whole state. */
@@ -121,10 +122,10 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
     const sheets = adapter.grid.sheets();
     const news = this.#news(local);
     const isReset = session.base.s !== this.#sheets;
-    if (isReset && !drop) news.keepOnlySure(sheets);
+    if (isReset && !drop) news.keepOnlySure(sheets, linesOf(this.#push));
     news.startAnew(sheets, lost, drop);
     // It is not known which of them an error has left behind.
-    if (this.#broken) news.moves = [];
+    if (this.#broken) Object.assign(news, { steps: [], isAstray: true });
     this.#paint(news);
     this.#pushed([]);
     if (isReset) adapter.log.clear();
@@ -167,12 +168,8 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
     this.#broken = true;
     changes.clear();
     if (news.isAstray) grid.forgetSteps();
-    const moves = news.moves.filter(({ n }) => n !== 0);
-    if (moves.length > 0)
-      grid.apply(
-        moves.map((op) => ({ kind: 'lines', ...moveOf(op) })),
-        'peer',
-      );
+    if (news.steps.length > 0) grid.apply(news.steps, 'peer');
+    this.#readFormulas(news.unsent);
     const edits = this.#repairs(news);
     if (edits.length > 0) grid.apply(edits, 'peer');
     changes.putBack(news.unsent);
@@ -180,8 +177,19 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
     if (typed && grid.typed() === null) this.session.keep(typed, 'gone', news.deletedBy);
   }
 
+  /** In the grid they have followed what others moved and renamed. */
+  #readFormulas(ops: readonly SheetOp[]): void {
+    const sheets = new Map(this.adapter.grid.sheets().map((sheet) => [sheet.index, sheet]));
+    for (const op of ops) {
+      const sheet = op.o === 'cell' && op.v?.f ? sheets.get(op.s) : undefined;
+      const f = sheet && gridCell(sheet, (op as CellOp).k)?.f;
+      if (f) Object.assign(op, { v: { ...(op as CellOp).v, f } });
+    }
+  }
+
   #repairs(news: SheetNews): Edit[] {
-    const { doubts, unsent, listDoubtful, wanted } = news;
+    const { doubts, unsent, listDoubtful } = news;
+    const wanted = news.wanted().state;
     const { grid } = this.adapter;
     const sheets = new Map(grid.sheets().map((sheet) => [sheet.index, sheet]));
     const edits: Edit[] = [];
@@ -189,8 +197,7 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
       const [sheet, record] = [sheets.get(sid), Sheet.sheet(wanted, sid)];
       if (!sheet || !record) continue;
       const lines = linesOf(unsent, sid);
-      if (lines.length > 0)
-        doubt.cells = new Set([...doubt.cells].flatMap((key) => movedKey(key, lines) ?? []));
+      if (lines.length > 0) doubt.move(lines);
       edits.push(...repairs(sheet, record, doubt));
     }
     if (!listDoubtful) return edits;

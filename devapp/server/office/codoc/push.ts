@@ -1,7 +1,9 @@
 // Takes the ops that a screen pushes: each is put where its sender meant it, held against what others are writing, applied.
 import { weave } from '../../../../viewer/codoc/model/crossing.ts';
-import type { Pushed, SheetOp } from '../../../../viewer/codoc/records.ts';
+import { Sheet } from '../../../../viewer/codoc/model/sheet.ts';
+import type { LinesOp, Pushed, SheetOp, SheetState } from '../../../../viewer/codoc/records.ts';
 import type { Person } from '../../../../viewer/codoc/service.ts';
+import { shiftFormula } from '../../../../viewer/office/sheet/formulas/rewrite.ts';
 import { type LiveDocument, type LiveOp, sequence, type Verdict } from './document.ts';
 import { type AppliedOp, logPush } from './log.ts';
 import { heldBy, hold } from './presence.ts';
@@ -24,7 +26,17 @@ function placed(
   // After a restore, or when the moved lines are forgotten, nobody can tell where these ops belong.
   if (rev < doc.replacedAt || (rev < doc.keptFrom && rev < doc.linesMovedAt)) return ops.map(() => null);
   const lines = doc.ops.filter((op) => op.rev > rev && op.o === 'rc' && op.cl !== client);
-  return lines.length > 0 ? weave(lines as SheetOp[], ops as Pushed<SheetOp>[]).own : ops;
+  if (lines.length === 0) return ops;
+  const { own, others } = weave(lines as SheetOp[], ops as Pushed<SheetOp>[]);
+  return own.map((op) => op && withFormula(doc.state as SheetState, op, others as LinesOp[]));
+}
+
+/** A formula that did not know of the lines reads the cells that it was typed for. */
+function withFormula(state: SheetState, op: Pushed<SheetOp>, lines: readonly LinesOp[]): Pushed<SheetOp> {
+  if (op.o !== 'cell' || !op.v?.f) return op;
+  const nameOf = (sid: string) => Sheet.sheet(state, sid)?.m.name ?? '';
+  const f = lines.reduce((text, line) => shiftFormula(text, nameOf(op.s), nameOf(line.s), line), op.v.f);
+  return { ...op, v: { ...op.v, f } };
 }
 
 /** Answers what became of each op. With `moves` off they are applied as they come. */

@@ -52,7 +52,7 @@ export class Changes {
     const tabs = tabsOf(this.book);
     const layout =
       tabs !== this.tabs || this.names !== this.book.names || edits.some(({ kind }) => kind === 'lines');
-    const rewriting = by === 'person' && edits.some(({ kind }) => kind === 'lines' || kind === 'tab');
+    const rewriting = edits.some(({ kind }) => kind === 'lines' || kind === 'tab');
     if (layout) {
       this.tabs = tabs;
       this.names = this.book.names;

@@ -3,13 +3,42 @@ import type { Edit, GridSheet, LineMove } from '../../../codoc/grid.ts';
 import { dropSheet, renameSheet, shiftFormula } from '../formulas/rewrite.ts';
 import { type CellChange, eachCell } from './cells.ts';
 import type { BookEdit, Contents } from './edits.ts';
+import { movedPlace } from './moves.ts';
 import { lostTableParts, movedNames, namesWithout, type Rewrite, rewrittenNames } from './names.ts';
+import { keyOf, placeOfKey } from './ranges.ts';
 
-export function rewrittenCells(sheets: readonly GridSheet[], rewrite: Rewrite): Edit[] {
+/** The cells whose formulas are right already, although lines move. */
+export class KeptFormulas {
+  private readonly keys = new Map<string, Set<string>>();
+
+  has(sheet: string, r: number, c: number): boolean {
+    return this.keys.get(sheet)?.has(keyOf(r, c)) ?? false;
+  }
+
+  /** After the edit was made: the cells that it wrote are right, and those before it move with its lines. */
+  note(edit: BookEdit): void {
+    if (edit.kind === 'cells') {
+      const keys = this.keys.get(edit.sheet) ?? new Set();
+      for (const { r, c } of edit.cells) keys.add(keyOf(r, c));
+      this.keys.set(edit.sheet, keys);
+    } else if (edit.kind === 'lines') {
+      const places = [...(this.keys.get(edit.sheet) ?? [])].map((key) =>
+        movedPlace(...placeOfKey(key), edit),
+      );
+      this.keys.set(edit.sheet, new Set(places.flatMap((place) => (place ? keyOf(...place) : []))));
+    }
+  }
+}
+
+export function rewrittenCells(
+  sheets: readonly GridSheet[],
+  rewrite: Rewrite,
+  kept = new KeptFormulas(),
+): Edit[] {
   return sheets.flatMap((sheet): Edit[] => {
     const cells: CellChange[] = [];
     eachCell(sheet, (cell, r, c) => {
-      const f = cell.f && rewrite(cell.f, sheet.index);
+      const f = cell.f && (kept.has(sheet.index, r, c) ? cell.f : rewrite(cell.f, sheet.index));
       if (f !== cell.f) cells.push({ r, c, v: { ...cell, f } });
     });
     return cells.length > 0 ? [{ kind: 'cells', sheet: sheet.index, cells }] : [];

@@ -75,7 +75,7 @@ function readMoment(text: string, code: string): Reading | null {
 }
 
 /** What a text that is no formula means in a cell with the number format `code`. */
-export function readTyped(typed: string, code: string): Reading {
+function readTyped(typed: string, code: string): Reading {
   if (code === '@') return { value: typed };
   if (typed.startsWith("'")) return { value: typed.slice(1) };
   const text = westernDigits(typed.replace(/[\u200e\u200f\u061c]/g, '').trim());

@@ -44,11 +44,11 @@ test('a step is told once, with the formulas of all sheets that followed', () =>
   expect([book.canUndo, book.lineMoves()]).toEqual([false, []]);
 });
 
-test("a peer's rows move the cells and the undo list, and rewrite no formula on the sheet", () => {
+test("a peer's rows move the cells, the formulas and the undo list", () => {
   const { at, book, run, rows } = workbookOf({ S: [[1], ['=A1'], ['=A1*2']] });
   run(typeInto(at('A2'), 'x'));
   book.apply(peerRows(0, 2), 'peer');
-  expect(rows('A3:A5')).toEqual(['1', 'x', '=A1*2']);
+  expect(rows('A3:A5')).toEqual(['1', 'x', '=A3*2']);
   expect(book.undo()).toEqual({ sheet: 'S', range: parseRange('A4') });
   expect([rows('A2:A4'), book.canUndo]).toEqual([['', '1', '=A3'], false]);
 });

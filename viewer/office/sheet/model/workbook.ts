@@ -3,7 +3,15 @@ import type { Author, Change, Edit, GridSheet, LineMove, Range, WorkbookNames } 
 import { shiftIdx } from '../../../codoc/model/lines.ts';
 import { MAX_COLUMNS, MAX_ROWS } from '../formulas/addresses.ts';
 import { adopted, type BookEdit, type Contents, perform } from './edits.ts';
-import { batchesOf, namesAfter, rewriteFor, rewrittenCells, shiftOver, tabsOf } from './following.ts';
+import {
+  batchesOf,
+  KeptFormulas,
+  namesAfter,
+  rewriteFor,
+  rewrittenCells,
+  shiftOver,
+  tabsOf,
+} from './following.ts';
 import { type News, newsOf, stepsAfter } from './giving-way.ts';
 import { logAfterUndo, type Place, placeOf, prepend, type Step } from './history.ts';
 import { movedRange } from './moves.ts';
@@ -121,8 +129,8 @@ export class Workbook {
   }
 
   /**
-   * The person's edits together are one undo step, and the formulas of all sheets follow moved lines and renamed or
-   * removed sheets. A peer sends the formulas that it rewrote by itself.
+   * The person's edits together are one undo step. The formulas of all sheets follow moved lines and renamed or removed
+   * sheets.
    */
   apply(edits: readonly BookEdit[], by: Author): void {
     const activePlace = this.contents.sheets.indexOf(this.active);
@@ -137,7 +145,7 @@ export class Workbook {
         return isDone;
       });
       if (!rewrite || made.length === 0) continue;
-      const cells = by === 'person' ? rewrittenCells(this.contents.sheets, rewrite) : [];
+      const cells = rewrittenCells(this.contents.sheets, rewrite);
       for (const next of [...cells, ...namesAfter(this.contents, made, rewrite)]) this.run(next, done, back);
     }
     if (by === 'person' && done.length > 0) {
@@ -175,7 +183,16 @@ export class Workbook {
     const activePlace = this.contents.sheets.indexOf(this.active);
     const done: BookEdit[] = [];
     const back: BookEdit[] = [];
-    for (const edit of step.edits) this.run(edit, done, back, undoing);
+    const kept = new KeptFormulas();
+    for (const edit of step.edits) {
+      // The step tells the formulas that it knew. Those that others have typed since follow the lines like any.
+      if (edit.kind === 'lines') {
+        const rewrite = shiftOver([edit], tabsOf(this.contents.sheets));
+        for (const next of rewrittenCells(this.contents.sheets, rewrite, kept)) this.run(next, done, back);
+      }
+      this.run(edit, done, back, undoing);
+      kept.note(edit);
+    }
     to.push({ edits: back, place: step.place });
     this.finish(done, 'person', activePlace);
     return step.place;
