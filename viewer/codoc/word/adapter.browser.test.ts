@@ -36,6 +36,11 @@ async function openOffer({ query, ...options }: OfficePageOptions = {}) {
       return ids.map((id) => b[id]?.replaceAll('\u00a0', ' '));
     },
     write,
+    /** The changes that the page has sent. */
+    async pushed() {
+      const asked = (await screen.calls('codoc')).map(({ ask }) => JSON.stringify(ask));
+      return asked.filter((ask) => ask.includes('\\"o\\":\\"') && !ask.includes('computer-'));
+    },
     /** The colleague goes on writing in the block until the test ends, and so holds it. */
     async hold(id: string, h: string) {
       await write(id, h);
@@ -162,7 +167,7 @@ test('the caret stays in its empty cell while others write around it', async () 
 });
 
 test('a held paragraph takes neither keys nor commands nor composed words', async () => {
-  const { page, bars, marks, block, write, hold, shared } = await openOffer();
+  const { page, bars, marks, block, write, hold, shared, pushed } = await openOffer();
   const text = '<p>The colleague writes here</p>';
   await hold('b7', text);
   await marks.locator('.varo-co-typing').waitFor();
@@ -183,10 +188,11 @@ test('a held paragraph takes neither keys nor commands nor composed words', asyn
   await compose('wor');
   await compose('word');
   expect(await block('b7').innerText()).toContain('word');
-  await keyboard.send('Input.insertText', { text: 'words' });
-  expect(await block('b7').innerHTML()).toBe('The colleague writes here');
-
+  // Leaving the paragraph completes the word.
   await block('b6').tap();
+  await expect.poll(() => block('b7').innerHTML()).toBe('The colleague writes here');
+  expect(await pushed()).toEqual([]);
+
   await page.keyboard.press('End');
   await compose('wo');
   await write('b3', '<p>Somebody else</p>');
@@ -197,7 +203,7 @@ test('a held paragraph takes neither keys nor commands nor composed words', asyn
 });
 
 test('another person’s markup never runs, also when it cannot be parsed', async () => {
-  const { page, editor, body, block, write, calls } = await openOffer({ query: { sample: 'hostile' } });
+  const { page, editor, body, block, write, pushed } = await openOffer({ query: { sample: 'hostile' } });
   await block('h0').waitFor();
   const unsafe = await body.evaluate((element) =>
     [...element.querySelectorAll('*')].flatMap(({ attributes, tagName }) => [
@@ -226,8 +232,7 @@ test('another person’s markup never runs, also when it cannot be parsed', asyn
   // The page's policy stopped them before they left.
   const toFar = requests.filter((request) => request.url() === far);
   expect(toFar.map((request) => request.failure()?.errorText)).toEqual(toFar.map(() => 'csp'));
-  const own = (await calls('codoc')).filter(({ ask }) => !JSON.stringify(ask).includes('computer-'));
-  expect(own.filter(({ ask }) => JSON.stringify(ask).includes('\\"o\\"'))).toEqual([]);
+  expect(await pushed()).toEqual([]);
 });
 
 test('marks of other people can be read at the edges, and take no taps', async () => {

@@ -36,15 +36,14 @@ export class Guard {
     this.#on<Event>('paste cut drop', (event) => this.#stopIfHeld(event), true);
     this.#on<Event & { command: string }>('BeforeExecCommand', (event) => this.#command(event), true);
     this.#on('compositionstart', () => this.#composeStart());
-    this.#on('compositionend', () => shared.composeEnd());
+    this.#on('compositionend blur', () => shared.composeEnd());
     this.#on<InputEvent>('input', (event) => this.#typed(event));
     this.#on('change keyup SetContent ExecCommand paste cut', () => this.#changed());
     // The editor's own events end when it is read-only, but a reader's caret is seen too.
     const page = editor.getDoc();
     for (const type of ['selectionchange', 'click']) {
-      const moved = () => session.caretMoved();
-      page.addEventListener(type, moved);
-      this.#ends.push(() => page.removeEventListener(type, moved));
+      page.addEventListener(type, this.#moved);
+      this.#ends.push(() => page.removeEventListener(type, this.#moved));
     }
   }
 
@@ -118,10 +117,19 @@ export class Guard {
     else if (!HARMLESS.has(command)) this.#stopIfHeld(event);
   }
 
+  readonly #moved = (): void => {
+    this.shared.caretIn(this.#caretBlock());
+    this.session.caretMoved();
+  };
+
+  #caretBlock(): HTMLElement | null {
+    return this.blocks.of(this.editor.selection.getRng().startContainer);
+  }
+
   /** Phones compose most words, and composing cannot be prevented. */
   #composeStart(): void {
     const lease = this.#writes && this.#selHeld();
-    const block = this.blocks.of(this.editor.selection.getRng().startContainer);
+    const block = this.#caretBlock();
     if (lease) this.#tell(lease);
     if (block) this.shared.composeStart(block);
   }

@@ -208,6 +208,11 @@ export class SharedBlocks<Block extends object> {
     return this.#composition?.waiting !== undefined;
   }
 
+  /** The caret is there now. A word that was being composed elsewhere is complete, even if the browser did not say so. */
+  caretIn(block: Block | null): void {
+    if (this.#composition && this.#composition.block !== block) this.composeEnd();
+  }
+
   composeEnd(): void {
     const { block, waiting, late } = this.#composition ?? {};
     this.#composition = null;
