@@ -29,7 +29,7 @@ function modeSwitch(): TemplateResult {
   const editing = S.mode === 'edit';
   return html`<div class="segments">
     ${button({ command: 'view', sign: '👁', word: 'View', tip: view, why: waitWhy(), look: '', pressed: !editing })}
-    ${button({ command: 'edit', sign: '✏️', word: 'Edit', tip: edit, why: editWhy(), look: '', pressed: editing })}
+    ${button({ command: 'edit', sign: '✏', word: 'Edit', tip: edit, why: editWhy(), look: '', pressed: editing })}
   </div>`;
 }
 

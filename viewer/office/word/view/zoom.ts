@@ -14,7 +14,8 @@ const DOUBLE_TAP = { within: 300, near: 30 };
 export function zoomDocx(z: number): void {
   if (!S.dhost) return;
   S.z = clamp(Math.round(z * 100) / 100, LEAST, MOST);
-  S.dhost.style.zoom = String(S.z);
+  // Web views keep text that CSS `zoom` makes small at 8 or 9 px, and the page would wrap anew.
+  Object.assign(S.dhost.style, { transform: `scale(${S.z})`, width: `${100 / S.z}%` });
   paint();
 }
 
