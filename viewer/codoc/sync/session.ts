@@ -20,6 +20,7 @@ import type {
 import type { LiveKind, LiveRole, Person } from '../service.ts';
 import { type Answer, type LiveOp, readAnswer, revision } from './answer.ts';
 import { Exchange } from './exchange.ts';
+import { PushSize } from './push-size.ts';
 import type { SheetEditorAdapter } from './sheet-editor.ts';
 import { SheetSide } from './sheet-side.ts';
 import type { Arrived, LiveSession, Refused, Side } from './side.ts';
@@ -44,8 +45,8 @@ const FLUSH_CHECK = 120;
 /** A block with more characters is sent less often while somebody types in it. */
 const HEAVY = 65_536;
 const MOST_NOT_KEPT = 50;
-/** After so many refusals without an accepted push it is no longer one change that spoils the others. */
-const MOST_REFUSALS = 20;
+/** So many answers in a row may say nothing of a pushed change. Then it counts as refused: else it would be sent for ever. */
+const MOST_UNCLEAR = 3;
 const WHOLE_REFUSALS = ['invalid', 'too_large', 'unsafe', 'too_many'];
 
 const platform: Timers = {
@@ -92,9 +93,8 @@ export class Session implements LiveSession<LiveState> {
   /** The ops that were sent and not answered yet. */
   #push: Pushed<LiveOp>[] | null = null;
   #opCount = 0;
-  /** How many ops a push may have: fewer while the change is sought for which the server refused a whole push. */
-  #room = Number.POSITIVE_INFINITY;
-  #refusals = 0;
+  readonly #size = new PushSize();
+  #unclear = 0;
   /** The last change had a block that takes long to send. */
   #heavy = false;
   /** The editor holds changes that were not pushed, as far as is known without reading it. */
@@ -194,12 +194,16 @@ export class Session implements LiveSession<LiveState> {
   }
 
   flush(ms = FLUSH_TIME): Promise<number> {
-    const start = this.now();
     return new Promise((resolve, reject) => {
+      // By a timer, since a phone may set its clock meanwhile.
+      let isLate = false;
+      this.#timers.set(() => {
+        isLate = true;
+      }, ms);
       const check = () => {
         if (this.stopped) reject(new Error('stopped'));
         else if (this.#isFlushed()) resolve(this.rev);
-        else if (this.now() - start > ms) reject(new Error('timeout'));
+        else if (isLate) reject(new Error('timeout'));
         else {
           if (!this.#exchange.isOut) this.schedule(0);
           this.#timers.set(check, FLUSH_CHECK);
@@ -256,9 +260,8 @@ export class Session implements LiveSession<LiveState> {
   #makePush(): void {
     const local = this.#push ? null : this.#diff(true);
     if (!local || local.ops.length === 0) return;
-    const ops = local.ops.slice(0, this.#room).map((op) => ({ ...op, c: `c${++this.#opCount}` }));
+    const ops = this.#size.take(local.ops).map((op) => ({ ...op, c: `c${++this.#opCount}` }));
     const rest = local.ops.slice(ops.length);
-    if (rest.length === 0) this.#room = Number.POSITIVE_INFINITY;
     const stamp = { e: this.me.eid, n: this.me.name, t: 0, c: this.client };
     const view = this.#side.copyFor(this.base, ops);
     for (const op of ops) this.#side.apply(view, op, stamp);
@@ -302,10 +305,13 @@ export class Session implements LiveSession<LiveState> {
 
   /** Takes the news in. Nothing of it is, when the person's changes since the push cannot be read. */
   #take(answer: Answer): void {
+    if (answer.isUnclear && ++this.#unclear < MOST_UNCLEAR)
+      throw new Error('An answer leaves out what was pushed.');
     const local = this.#diff(false);
     const pushed = this.#push ?? [];
     this.#fails = 0;
-    if (pushed.length > 0) this.#refusals = 0;
+    this.#unclear = 0;
+    if (pushed.length > 0) this.#size.accepted();
     this.#push = null;
     const { arrived, reset } = this.#advance(answer, pushed);
     this.view = this.base;
@@ -322,8 +328,7 @@ export class Session implements LiveSession<LiveState> {
     if (wrote !== this.#writes) this.#lock();
     this.#showStatus();
     this.#showPeople(answer.presence, answer.leases);
-    // A push without room for all of them: the others follow at once.
-    if (this.#room < Number.POSITIVE_INFINITY) this.schedule(0);
+    if (this.#size.isLimited && this.#unsent) this.schedule(0);
 
     for (const { op } of arrived) if (op.o === 'evt') this.#emit('event', op);
     if (reset) this.#emit('reset', reset);
@@ -339,7 +344,7 @@ export class Session implements LiveSession<LiveState> {
   ): { arrived: Arrived<LiveOp>[]; reset?: ResetRecord } {
     if (answer.reset) {
       this.base = answer.reset.state;
-      this.rev = revision(answer.reset.rev);
+      this.rev = Math.max(revision(answer.reset.rev), answer.rev);
       return { arrived: [], reset: { ...answer.reset, rev: this.rev } };
     }
     const own = new Set(pushed.map((op) => op.c));
@@ -399,15 +404,12 @@ export class Session implements LiveSession<LiveState> {
     if (lost.length > 0 || hasOps(local)) this.#makeAnew({ local, lost, drop: why });
   }
 
-  /** One change spoils a whole push, such as a huge picture: halves are tried until it stands alone. */
   #refusedWhole(
     push: Pushed<LiveOp>[],
     code: string,
     { error, error_ar }: { error?: string; error_ar?: string },
   ): void {
-    if (push.length > 1 && this.#refusals < MOST_REFUSALS) {
-      this.#refusals++;
-      this.#room = Math.floor(push.length / 2);
+    if (this.#size.refused(push.length)) {
       this.#push = null;
       this.view = this.base;
       this.#side.unsent(push);
@@ -417,7 +419,6 @@ export class Session implements LiveSession<LiveState> {
     const local = this.#diff(false);
     this.#push = null;
     this.view = this.base;
-    this.#room = Number.POSITIVE_INFINITY;
     const refused = push.map((op) => ({ op, code, by: '' }));
     this.#paint(local, () => this.#side.refuse(refused, local));
     this.#emit('info', { refused: code, ...(error && { error }), ...(error_ar && { error_ar }) });
