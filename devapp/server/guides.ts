@@ -60,7 +60,7 @@ const guides: Record<string, { id: string; steps: [target: string, title: Words,
           ['Where it goes', 'موضع التركيب'],
           [
             'The item on its plate or door, with its distances to the edges in millimetres.',
-            'يظهر العنصر على لوح التثبيت أو الباب، مع أبعاده عن الحواف بالملليمتر.',
+            'يظهر العنصر على لوح التركيب أو الباب، مع أبعاده عن الحواف بالملليمتر.',
           ],
         ],
         [
@@ -68,7 +68,7 @@ const guides: Record<string, { id: string; steps: [target: string, title: Words,
           ['One tap, and the next item is there', 'ضغطة واحدة ويظهر العنصر التالي'],
           [
             'Tap here when the item is in place. Without network the phone keeps the tap and sends it later.',
-            'اضغط هنا بعد تركيب العنصر. عند انقطاع الشبكة يحفظ الهاتف الضغطة ويرسلها لاحقًا.',
+            'اضغط هنا بعد تركيب العنصر. عند انقطاع الاتصال يحفظ الهاتف الضغطة ويرسلها لاحقاً.',
           ],
         ],
         [

@@ -106,9 +106,9 @@ export const actions: Service<Pick<InstallActions, Own>> = {
 
   plate({ loc, sf, h, w }, ctx) {
     if (!ctx.person.can('mark-done'))
-      return refuse('forbidden', 'You may not save plate sizes.', 'لا يحق لك حفظ مقاسات ألواح التثبيت.', 403);
+      return refuse('forbidden', 'You may not save plate sizes.', 'لا يحق لك حفظ مقاسات ألواح التركيب.', 403);
     if (!surfacesOf(ctx, loc).some(({ id, type }) => id === sf && type === 'plate'))
-      return refuse('not_found', 'This panel has no such plate.', 'لا يوجد لوح التثبيت هذا في اللوحة.', 404);
+      return refuse('not_found', 'This panel has no such plate.', 'لا يوجد لوح التركيب هذا في اللوحة.', 404);
     if (![h, w].every((mm) => Number.isInteger(mm) && mm > 0))
       return refuse(
         'bad_size',

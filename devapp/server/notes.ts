@@ -31,7 +31,7 @@ function noteChanged(ctx: Context, k: string): void {
 const panelOf = (ctx: Context, k: string) =>
   k ? (itemsOf(ctx).rows.get(k) ?? wiresOf(ctx).rows.get(k))?.loc : ctx.query.get('loc');
 
-const gone = () => refuse('not_found', 'This is no longer there.', 'لم يعد هذا موجودًا.', 404);
+const gone = () => refuse('not_found', 'This is no longer there.', 'لم يعد هذا موجوداً.', 404);
 
 const fileOf = (id: unknown) => NOTE_FILES.find((file) => !file.deleted && String(file.id) === String(id));
 
@@ -51,7 +51,7 @@ export const actions: Service<Actions> = {
       );
     const loc = panelOf(ctx, k);
     if (!loc) return gone();
-    if (!text.trim()) return refuse('empty', 'Write the note first.', 'اكتب الملاحظة أولًا.', 400);
+    if (!text.trim()) return refuse('empty', 'Write the note first.', 'اكتب الملاحظة أولاً.', 400);
     const notes = notesOf(room);
     if (!notes.sent.has(cguid)) {
       const note = {

@@ -120,7 +120,7 @@ async function attach(ctx: Context): Promise<{ files: AttachedFile[]; error?: st
   if (file.bytes.length > LIMIT)
     return { files: [], error: say(ctx, 'This file is larger than 25 MB.', 'هذا الملف أكبر من 25 MB.') };
   if (attached.length === 20)
-    return { files: [], error: say(ctx, 'No more than 20 files.', 'لا يمكن إرفاق أكثر من 20 ملفًا.') };
+    return { files: [], error: say(ctx, 'No more than 20 files.', 'لا يمكن إرفاق أكثر من 20 ملفاً.') };
   const taken = { id: ctx.now(), name: file.name, size: file.bytes.length };
   attached.push(taken);
   return { files: [taken] };
@@ -178,8 +178,8 @@ export const actions: Service<
       ready: next !== '',
       base_issued: true,
       label: next
-        ? say(ctx, `Create Rev ${next} first`, `إنشاء المراجعة ${next} أولًا`)
-        : say(ctx, 'Create a new revision first', 'إنشاء مراجعة جديدة أولًا'),
+        ? say(ctx, `Create Rev ${next} first`, `إنشاء المراجعة ${next} أولاً`)
+        : say(ctx, 'Create a new revision first', 'إنشاء مراجعة جديدة أولاً'),
       hint: say(ctx, 'Rev C was issued to the customer.', 'أُرسلت المراجعة C إلى العميل.'),
       why: say(ctx, 'A new revision is already being prepared.', 'يجري تجهيز مراجعة جديدة.'),
     };

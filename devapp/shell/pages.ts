@@ -30,11 +30,11 @@ const told: Record<string, Omit<PageEntry, 'name'>> = {
     about: { en: 'The panels as 3D models', ar: 'اللوحات كنماذج ثلاثية الأبعاد' },
   },
   install: {
-    title: { en: 'Install one by one', ar: 'التركيب عنصرًا عنصرًا' },
+    title: { en: 'Install one by one', ar: 'التركيب عنصراً عنصراً' },
     about: { en: 'The next item, where it goes, done', ar: 'العنصر التالي وموضعه، ثم تسجيل تركيبه' },
   },
   wiring: {
-    title: { en: 'Wire one by one', ar: 'التوصيل سلكًا سلكًا' },
+    title: { en: 'Wire one by one', ar: 'التوصيل سلكاً سلكاً' },
     about: { en: 'The wire, its two ends, done', ar: 'السلك وطرفاه، ثم تسجيل إنجازه' },
   },
   pdraw: {

@@ -13,7 +13,7 @@ async function start(address = '') {
 it('brings a newcomer to a guide in Arabic on a phone, and shows the calls', async () => {
   const { page, screen } = await start();
   await page.getByRole('button', { name: 'العربية' }).click();
-  await page.locator('.home').getByText('التوصيل سلكًا سلكًا').click();
+  await page.locator('.home').getByText('التوصيل سلكاً سلكاً').click();
   await screen.getByRole('dialog').getByText('الخطوة 1 من').waitFor();
   expect(await page.locator('iframe').evaluate((frame) => frame.clientWidth)).toBe(390);
   // A call that is sent once: a poll would push new rows in above the opened one.

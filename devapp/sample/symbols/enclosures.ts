@@ -34,7 +34,7 @@ export const enclosures: Drawing[] = [
   },
   {
     key: 'MOUNT_PLATE',
-    name: ['Mounting plate', 'صفيحة التثبيت'],
+    name: ['Mounting plate', 'لوح التركيب'],
     size: [550, 750],
     shapes: [rect(0, 0, 550, 750, outline())],
   },

@@ -91,7 +91,7 @@ export const writes: Service<Pick<ServerWrites, '/paneldraw/save' | '/paneldraw/
     const drawing = panel.drawings.find((one) =>
       drawing_id ? one.id === drawing_id : one.vk === vkParse(variant).key && one.slot === slot,
     );
-    if (!drawing) return refuse('not_saved', 'Save the drawing first.', 'احفظ الرسم أولًا.', 409);
+    if (!drawing) return refuse('not_saved', 'Save the drawing first.', 'احفظ الرسم أولاً.', 409);
     drawing.status = 'published';
     drawing.changed_since_publish = false;
     drawing.published_at = timeOf(ctx);

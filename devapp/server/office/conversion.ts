@@ -32,7 +32,7 @@ export async function converting<Answer>(
   return refuse(
     'unconvertible',
     'The converter could not read this file. It may be damaged, too large or protected by a password.',
-    'تعذّر على المحوّل قراءة هذا الملف. قد يكون تالفًا أو كبيرًا جدًا أو محميًا بكلمة مرور.',
+    'تعذّر على المحوّل قراءة هذا الملف. قد يكون تالفاً أو كبيراً جداً أو محمياً بكلمة مرور.',
     422,
   );
 }

@@ -5,17 +5,17 @@ export const AR: Readonly<Record<string, string>> = {
   ...WORKSHOP_AR,
 
   // The screen, loading and live refresh
-  'Install one by one': 'التركيب عنصرًا عنصرًا',
+  'Install one by one': 'التركيب عنصراً عنصراً',
   'Could not load.': 'تعذّر التحميل.',
   'Try again': 'إعادة المحاولة',
   'This project has no 3D layout yet — ask EPLAN for the 3D first.':
-    'لا يوجد لهذا المشروع مخطط ثلاثي الأبعاد بعد — اطلبه من EPLAN أولًا.',
+    'لا يوجد لهذا المشروع مخطط ثلاثي الأبعاد بعد — اطلبه من EPLAN أولاً.',
   'All items of this panel are installed.': 'تم تركيب كل عناصر هذه اللوحة.',
   'No item on this panel.': 'لا توجد عناصر في هذه اللوحة.',
   'It could not be saved.': 'تعذّر الحفظ.',
   'Close this screen': 'إغلاق هذه الشاشة',
   'Everything is sent.': 'أُرسل كل شيء.',
-  'Still no network.': 'لا توجد شبكة بعد.',
+  'Still no network.': 'لا يوجد اتصال بعد.',
   'No item in this filter.': 'لا توجد عناصر ضمن هذه التصفية.',
   'Installed by others just now: %n': 'عناصر ركّبها آخرون للتو: %n',
 
@@ -34,16 +34,16 @@ export const AR: Readonly<Record<string, string>> = {
   'New in this 3D run': 'جديد في هذا الإصدار من النموذج ثلاثي الأبعاد',
   '%d / %t installed': 'رُكّب %d من %t',
   'Choose the panel to install': 'اختيار اللوحة المراد تركيبها',
-  Datasheet: 'ورقة البيانات',
-  'Open the datasheet of this part': 'فتح ورقة بيانات هذه القطعة',
+  Datasheet: 'النشرة الفنية',
+  'Open the datasheet of this part': 'فتح نشرة فنية هذه القطعة',
   'This item has no part number.': 'ليس لهذا العنصر رقم قطعة.',
-  'The datasheet is not available here.': 'ورقة البيانات غير متاحة هنا.',
+  'The datasheet is not available here.': 'النشرة الفنية غير متاحة هنا.',
   'Previous item (←)': 'العنصر السابق (→)',
   Item: 'العنصر',
   'Next item (→)': 'العنصر التالي (←)',
   'Jump to another item of this panel': 'الانتقال إلى عنصر آخر في هذه اللوحة',
   'One panel': 'لوحة واحدة',
-  'Together: %n panels': 'اللوحات معًا: %n',
+  'Together: %n panels': 'اللوحات معاً: %n',
   'Install the same item on identical panels at once — choose the panels':
     'تركيب العنصر نفسه في اللوحات المتطابقة دفعة واحدة — اختر اللوحات',
   Problem: 'مشكلة',
@@ -58,12 +58,12 @@ export const AR: Readonly<Record<string, string>> = {
   'Saving…': 'جارٍ الحفظ…',
   Details: 'التفاصيل',
   'Show or hide the panel, the datasheet, the filters and the panels together':
-    'إظهار أو إخفاء اللوحة وورقة البيانات والتصفية واللوحات التي تُركَّب معًا',
+    'إظهار أو إخفاء اللوحة والنشرة الفنية والتصفية واللوحات التي تُركَّب معاً',
   'A filter is on — open Details to change it': 'التصفية مفعّلة — افتح التفاصيل لتغييرها',
 
   // The bottom bar
   'Only a technician with “Install one by one” can mark this.':
-    'لا يسجّل هذا إلا فنيّ لديه صلاحية «التركيب عنصرًا عنصرًا».',
+    'لا يسجّل هذا إلا فنيّ لديه صلاحية «التركيب عنصراً عنصراً».',
   'Only the person who marked it, or a user with the view right, can undo it.':
     'لا يتراجع عنه إلا من سجّله أو مستخدم لديه صلاحية الاطلاع.',
   '%i of %n': '%i من %n',
@@ -105,7 +105,7 @@ export const AR: Readonly<Record<string, string>> = {
   'Show only the items not installed yet': 'عرض العناصر التي لم تُركّب بعد فقط',
   'Show only the installed items (green)': 'عرض العناصر المركّبة فقط (الخضراء)',
   'Next and Previous also stop on installed items (otherwise they skip them)':
-    'يتوقف «التالي» و«السابق» عند العناصر المركّبة أيضًا (وإلا تخطّياها)',
+    'يتوقف «التالي» و«السابق» عند العناصر المركّبة أيضاً (وإلا تخطّياها)',
   'Only with All: Remaining never shows installed items and Installed shows only them.':
     'مع «الكل» فقط: «المتبقي» لا يعرض العناصر المركّبة، و«تم التركيب» لا يعرض غيرها.',
   'Saving %n…': 'جارٍ حفظ %n…',
@@ -113,7 +113,7 @@ export const AR: Readonly<Record<string, string>> = {
   'Your Installed marks are being saved in the background — keep working.':
     'يجري حفظ ما سجّلت تركيبه في الخلفية — تابع عملك.',
   'No answer from the server right now. Your Installed marks are kept here and sent again by themselves — keep this screen open until it is gone.':
-    'الخادم لا يردّ الآن. ما سجّلت تركيبه محفوظ هنا ويُعاد إرساله تلقائيًا — أبقِ هذه الشاشة مفتوحة حتى يختفي هذا التنبيه.',
+    'الخادم لا يردّ الآن. ما سجّلت تركيبه محفوظ هنا ويُعاد إرساله تلقائياً — أبقِ هذه الشاشة مفتوحة حتى يختفي هذا التنبيه.',
 
   // Tabs and layout
   Notes: 'الملاحظات',
@@ -130,12 +130,12 @@ export const AR: Readonly<Record<string, string>> = {
   'Drag to make one side bigger': 'اسحب لتكبير أحد الجانبين',
   Split: 'تقسيم',
   Tabs: 'تبويبات',
-  'Show the position and the drawing together (split screen)': 'عرض الموضع والمخطط معًا (شاشة مقسومة)',
+  'Show the position and the drawing together (split screen)': 'عرض الموضع والمخطط معاً (شاشة مقسومة)',
   'Show one pane at a time (tabs)': 'عرض جزء واحد في كل مرة (تبويبات)',
   'This panel has no 3D layout yet.': 'لا يوجد لهذه اللوحة مخطط ثلاثي الأبعاد بعد.',
 
   // Surfaces and categories
-  'Mounting plate %n': 'لوح التثبيت %n',
+  'Mounting plate %n': 'لوح التركيب %n',
   'Door %n': 'الباب %n',
   'Gland plate': 'لوح مداخل الكابلات',
   'Left side': 'الجانب الأيسر',
@@ -144,7 +144,7 @@ export const AR: Readonly<Record<string, string>> = {
   Back: 'الجانب الخلفي',
   'Inside the enclosure': 'داخل الخزانة',
   'DIN rail': 'سكة DIN',
-  'Wire duct': 'مجرى أسلاك',
+  'Wire duct': 'مجرى كوابل',
   Busbar: 'قضيب توزيع',
   'Busbar holder': 'حامل قضبان التوزيع',
   'Wall cut-out': 'فتحة في الجدار',
@@ -156,12 +156,12 @@ export const AR: Readonly<Record<string, string>> = {
   // The Position drawing and its numbers line
   'No part number': 'بلا رقم قطعة',
   'EPLAN placed this device without a part number — install it as drawn and check with the engineer':
-    'وضع EPLAN هذا الجهاز بلا رقم قطعة — ركّبه كما في الرسم وراجع المهندس',
+    'وضع EPLAN هذا الجهاز بلا رقم قطعة — ركّبه كما في المخطط وراجع المهندس',
   'Round hole for a 22 mm device, punched from its centre': 'ثقب دائري لجهاز مقاس 22 مم، يُثقب من مركزه',
   'Square cut-out for a panel meter, punched from its centre': 'فتحة مربعة لجهاز قياس، تُثقب من مركزها',
-  'Show the whole surface': 'عرض السطح كاملًا',
+  'Show the whole surface': 'عرض السطح كاملاً',
   'Zoom to this item': 'تقريب إلى هذا العنصر',
-  'Zoom in (or pinch, double-tap)': 'تكبير (أو باعد بين إصبعين، أو اضغط مرتين)',
+  'Zoom in (or pinch, double-tap)': 'تكبير (أو باعد بين إصبعيك، أو اضغط مرتين)',
   'Zoom out': 'تصغير',
   'Now: %s': 'الآن: %s',
   'Tap an outline to go to that item': 'اضغط على إطار عنصر للانتقال إليه',
@@ -170,7 +170,7 @@ export const AR: Readonly<Record<string, string>> = {
   Inside: 'الداخل',
   'Show the door as seen from the front (outside)': 'عرض الباب كما يُرى من الأمام (من الخارج)',
   'Show the door as seen from the inside (mirrored: left and right swap)':
-    'عرض الباب كما يُرى من الداخل (معكوسًا: يتبادل اليمين واليسار)',
+    'عرض الباب كما يُرى من الداخل (معكوساً: يتبادل اليمين واليسار)',
   Left: 'يسار',
   Right: 'يمين',
   Top: 'أعلى',
@@ -191,46 +191,46 @@ export const AR: Readonly<Record<string, string>> = {
   'Punch Ø%d mm': 'ثقب بقطر %d مم',
   // Left to right like the chip and the size beside it: else width and height seem to change places.
   'Cut-out %w × %h mm': 'فتحة \u2066%w × %h\u2069 مم',
-  'Centre to centre — left %t: %n mm': 'من المركز إلى المركز — يسارًا %t: %n مم',
-  'Centre to centre — right %t: %n mm': 'من المركز إلى المركز — يمينًا %t: %n مم',
+  'Centre to centre — left %t: %n mm': 'من المركز إلى المركز — يساراً %t: %n مم',
+  'Centre to centre — right %t: %n mm': 'من المركز إلى المركز — يميناً %t: %n مم',
   'c–c %n': 'م–م %n',
   'Measured to the centre of the hole: the punch machine punches from the centre':
     'القياس إلى مركز الثقب: آلة التثقيب تثقب من المركز',
   'The hole was chosen from the 3D size — check the datasheet':
-    'اختير الثقب من المقاس في النموذج ثلاثي الأبعاد — راجع ورقة البيانات',
+    'اختير الثقب من المقاس في النموذج ثلاثي الأبعاد — راجع النشرة الفنية',
   'Fitted to the actual plate (%s)': 'معدَّل حسب اللوح الفعلي (%s)',
   '%n mm height': '%n مم في الارتفاع',
   '%n mm width': '%n مم في العرض',
   'Cut it to %n mm (the drawing has %m mm: longer than the actual plate)':
-    'اقطعه بطول %n مم (طوله في الرسم %m مم: أطول من اللوح الفعلي)',
+    'اقطعه بطول %n مم (طوله في المخطط %m مم: أطول من اللوح الفعلي)',
   'This item is bigger than the actual plate — check with the engineer.':
     'هذا العنصر أكبر من اللوح الفعلي — راجع المهندس.',
   'The position of this item is not known.': 'موضع هذا العنصر غير معروف.',
 
   // The actual mounting plate
-  'This needs the security “Install one by one”.': 'يتطلب هذا صلاحية «التركيب عنصرًا عنصرًا».',
-  'Actual mounting plate size': 'المقاس الفعلي للوح التثبيت',
+  'This needs the security “Install one by one”.': 'يتطلب هذا صلاحية «التركيب عنصراً عنصراً».',
+  'Actual mounting plate size': 'المقاس الفعلي للوح التركيب',
   'Height (mm)': 'الارتفاع (مم)',
   'Width (mm)': 'العرض (مم)',
-  'Same as drawing': 'مطابق للرسم',
+  'Same as drawing': 'مطابق للمخطط',
   OK: 'موافق',
   'Measure the real mounting plate before you start: the distances on this screen are fitted to it.':
-    'قِس لوح التثبيت الفعلي قبل أن تبدأ: تُعدَّل المسافات في هذه الشاشة حسب مقاسه.',
-  'The drawing says %h × %w mm (height × width).': 'المقاس في الرسم %h × %w مم (الارتفاع × العرض).',
+    'قِس لوح التركيب الفعلي قبل أن تبدأ: تُعدَّل المسافات في هذه الشاشة حسب مقاسه.',
+  'The drawing says %h × %w mm (height × width).': 'المقاس في المخطط %h × %w مم (الارتفاع × العرض).',
   'The real plate is the same as the drawing: keep the drawing’s size':
-    'اللوح الفعلي مطابق للرسم: الإبقاء على مقاس الرسم',
+    'اللوح الفعلي مطابق للمخطط: الإبقاء على مقاس المخطط',
   'Save this size for this plate: everyone sees the distances fitted to it':
     'حفظ هذا المقاس لهذا اللوح: يرى الجميع المسافات معدَّلة حسبه',
   'Close without saving': 'إغلاق دون حفظ',
-  'Could not save. Try again.': 'تعذّر الحفظ. أعد المحاولة.',
+  'Could not save. Try again.': 'تعذّر الحفظ. حاول مرة أخرى.',
   'Enter the height and width in mm (100 to 4000).': 'أدخل الارتفاع والعرض بالمليمتر (من 100 إلى 4000).',
   'That is far from the drawing (%h × %w mm). Measure again: a real plate differs by a few centimetres at most.':
-    'هذا بعيد عن مقاس الرسم (%h × %w مم). أعد القياس: لا يختلف اللوح الفعلي إلا ببضعة سنتيمترات.',
+    'هذا بعيد عن مقاس المخطط (%h × %w مم). أعد القياس: لا يختلف اللوح الفعلي إلا ببضعة سنتيمترات.',
   'Plate size saved: %h × %w mm': 'حُفظ مقاس اللوح: %h × %w مم',
   'Plate: %h × %w mm (actual)': 'اللوح: %h × %w مم (الفعلي)',
-  'Plate: %h × %w mm (drawing)': 'اللوح: %h × %w مم (حسب الرسم)',
+  'Plate: %h × %w mm (drawing)': 'اللوح: %h × %w مم (حسب المخطط)',
   'Set the real size of this mounting plate: the distances are fitted to it':
-    'تحديد المقاس الفعلي للوح التثبيت هذا: تُعدَّل المسافات حسبه',
+    'تحديد المقاس الفعلي للوح التركيب هذا: تُعدَّل المسافات حسبه',
 
   // The 3D pane
   'Show all': 'إظهار الكل',
@@ -249,11 +249,11 @@ export const AR: Readonly<Record<string, string>> = {
     'لا يمكن لهذا المتصفح عرض النماذج ثلاثية الأبعاد (WebGL متوقف).',
   'The 3D file could not be read.': 'تعذّرت قراءة ملف النموذج.',
   'The 3D could not be loaded — check the connection and try again.':
-    'تعذّر تحميل النموذج ثلاثي الأبعاد — تحقّق من الاتصال وأعد المحاولة.',
+    'تعذّر تحميل النموذج ثلاثي الأبعاد — تحقّق من الاتصال وحاول مرة أخرى.',
   'This item is not in the 3D.': 'هذا العنصر غير موجود في النموذج ثلاثي الأبعاد.',
-  'Please wait — this is still working.': 'يُرجى الانتظار، العملية لم تنتهِ بعد.',
+  'Please wait — this is still working.': 'يُرجى الانتظار — ما زال العمل جارياً.',
   'The 3D view stopped (graphics memory) — try again.':
-    'توقّف العرض ثلاثي الأبعاد (ذاكرة الرسوميات) — أعد المحاولة.',
+    'توقّف العرض ثلاثي الأبعاد (ذاكرة الرسوميات) — حاول مرة أخرى.',
   'Load the 3D again': 'إعادة تحميل النموذج ثلاثي الأبعاد',
   'Show only the work area and the buttons (press again to bring the rest back)':
     'عرض منطقة العمل والأزرار فقط (اضغط مرة أخرى لإعادة الباقي)',
@@ -268,14 +268,14 @@ export const AR: Readonly<Record<string, string>> = {
   'Show this page of the drawings': 'عرض هذه الصفحة من المخططات',
   'Zoom to this item on the drawing again': 'تقريب إلى هذا العنصر في المخطط من جديد',
   'Show the whole page': 'عرض الصفحة كاملة',
-  'Open the full PDF': 'فتح ملف PDF كاملًا',
+  'Open the full PDF': 'فتح ملف PDF كاملاً',
   'Open the whole latest submittal PDF': 'فتح ملف PDF الكامل لأحدث مخططات الاعتماد',
   'Try to load this page again': 'إعادة محاولة تحميل هذه الصفحة',
   'The page picture could not be made right now — open the full PDF instead.':
-    'تعذّر تجهيز صورة الصفحة الآن — افتح ملف PDF كاملًا.',
+    'تعذّر تجهيز صورة الصفحة الآن — افتح ملف PDF كاملاً.',
   'Loading the page…': 'جارٍ تحميل الصفحة…',
   'Not circled: the tag was not found as text on this page.':
-    'لم تُرسم دائرة: لم يُعثر على الرمز نصًّا في هذه الصفحة.',
+    'لم تُرسم دائرة: لم يُعثر على الرمز نصّاً في هذه الصفحة.',
   'Part number': 'رقم القطعة',
   Description: 'الوصف',
   Category: 'الفئة',
@@ -283,19 +283,19 @@ export const AR: Readonly<Record<string, string>> = {
   'Add a note': 'إضافة ملاحظة',
 
   // The datasheet
-  'No datasheet was found for this part.': 'لم يُعثر على ورقة بيانات لهذه القطعة.',
+  'No datasheet was found for this part.': 'لم يُعثر على نشرة فنية لهذه القطعة.',
   'The datasheet is still being looked up — try again in a minute.':
-    'ما زال البحث عن ورقة البيانات جاريًا — أعد المحاولة بعد دقيقة.',
-  'Opening the datasheet…': 'جارٍ فتح ورقة البيانات…',
+    'ما زال البحث عن النشرة الفنية جارياً — حاول مرة أخرى بعد دقيقة.',
+  'Opening the datasheet…': 'جارٍ فتح النشرة الفنية…',
 
   // Panels installed together
-  'Install these panels together': 'تركيب هذه اللوحات معًا',
+  'Install these panels together': 'تركيب هذه اللوحات معاً',
   'Install this panel alone': 'تركيب هذه اللوحة وحدها',
   'Install the ticked panels together with this one': 'تركيب اللوحات المحدّدة مع هذه اللوحة',
   'The ticked panels are exact copies of this panel (every item the same part, place and surface). Installed on all marks the same item on each of them.':
     'اللوحات المحدّدة نسخ مطابقة لهذه اللوحة (لكل عنصر القطعة نفسها والموضع والسطح نفساهما). زر «تم التركيب في الكل» يسجّل العنصر نفسه في كل منها.',
   'No other panel is an exact copy of this one. You may still tick panels: only the items that match exactly are marked on them.':
-    'لا توجد لوحة أخرى مطابقة لهذه تمامًا. يمكنك مع ذلك تحديد لوحات: لا يُسجَّل فيها إلا العناصر المطابقة تمامًا.',
+    'لا توجد لوحة أخرى مطابقة لهذه تماماً. يمكنك مع ذلك تحديد لوحات: لا يُسجَّل فيها إلا العناصر المطابقة تماماً.',
 
   // The jump list
   Close: 'إغلاق',
@@ -328,7 +328,7 @@ export const AR: Readonly<Record<string, string>> = {
   Resolved: 'تم الحل',
   Delete: 'حذف',
   'Delete this note?': 'هل تريد حذف هذه الملاحظة؟',
-  'Write the note first.': 'اكتب الملاحظة أولًا.',
+  'Write the note first.': 'اكتب الملاحظة أولاً.',
   'Delete this note': 'حذف هذه الملاحظة',
   'Only its author or one of the managers can delete this note.':
     'لا يحذف هذه الملاحظة إلا كاتبها أو أحد المديرين.',
@@ -342,7 +342,7 @@ export const AR: Readonly<Record<string, string>> = {
   'the item is not on it': 'العنصر غير موجود فيها',
   'marked by someone else': 'سجّله شخص آخر',
   'changed meanwhile': 'تغيّر في هذه الأثناء',
-  'Saved on the phone — it is sent when the network is back.': 'حُفظ على الهاتف، وسيُرسل عند عودة الشبكة.',
+  'Saved on the phone — it is sent when the network is back.': 'حُفظ على الهاتف، وسيُرسل عند عودة الاتصال.',
   'Installed: %t': 'تم التركيب: %t',
   'Open again: %t': 'أُلغي تسجيل التركيب: %t',
   'Take this Installed back': 'التراجع عن تسجيل هذا التركيب',

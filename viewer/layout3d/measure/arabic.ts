@@ -2,7 +2,7 @@
 export const AR: Readonly<Record<string, string>> = {
   Measure: 'قياس',
   Dimensions: 'الأبعاد',
-  'Show the overall sizes and the sections': 'إظهار الأبعاد الكلية وأبعاد الخلايا',
+  'Show the overall sizes and the sections': 'إظهار الأبعاد الكلية وأبعاد الأقسام',
   'Measure two points': 'قياس المسافة بين نقطتين',
   'Undo the last measure': 'التراجع عن آخر قياس',
   'Clear the measures': 'مسح القياسات',
@@ -18,7 +18,7 @@ export const AR: Readonly<Record<string, string>> = {
   body: 'الهيكل',
   plinth: 'القاعدة',
   canopy: 'المظلة',
-  Sections: 'الخلايا',
+  Sections: 'الأقسام',
   'Catalogue size': 'مقاس الكتالوج',
-  'approx. — no enclosure parts in this 3D': 'تقريبي، لا توجد أجزاء للهيكل في هذا النموذج',
+  'approx. — no enclosure parts in this 3D': 'تقريبي، لا توجد أجزاء للخزانة في هذا النموذج',
 };

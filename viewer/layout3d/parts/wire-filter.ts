@@ -11,7 +11,7 @@ export interface WireFilter {
 
 /** The filters of a part's wire list: the field of a row, and its name in both languages. */
 export const WF = [
-  { key: 's', en: 'Size', ar: 'المقطع' },
+  { key: 's', en: 'Size', ar: 'المقاس' },
   { key: 'c', en: 'Colour', ar: 'اللون' },
   { key: 'ty', en: 'Type', ar: 'النوع' },
 ] as const;

@@ -395,8 +395,7 @@ export const WINDOW_AR: Dictionary = {
     'لا مكان شاغراً للبند الجديد في الرسم — حرّك القطع لإفساح مكان له، ثم اضغط «إعادة الترتيب».',
   'Automatic mode chose another enclosure (%1 → %2) — check the layout or Re-layout.':
     'اختار الوضع التلقائي خزانة أخرى (%1 ← %2) — راجع الترتيب أو اضغط «إعادة الترتيب».',
-  'The Orvel change stays — undo only reverts the drawing.':
-    'يبقى التغيير في Orvel — التراجع يشمل الرسم فقط.',
+  'The Orvel change stays — undo only reverts the drawing.': 'يبقى تغيير Orvel — التراجع يعيد الرسم فقط.',
   "No datasheet in Varo's archive": 'لا توجد نشرة فنية في أرشيف Varo',
   "Varo's own material — no maker datasheet": 'مادة خاصة بشركة Varo — لا نشرة فنية من مصنّع',
   'The archive is busy — trying again in %1 s': 'الأرشيف مشغول — إعادة المحاولة بعد %1 ث',

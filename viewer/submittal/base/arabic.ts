@@ -20,7 +20,7 @@ export const AR: Record<string, string> = {
   // In place of the pages
   'Loading…': 'جارٍ التحميل…',
   'This document is unavailable.': 'هذا المستند غير متاح.',
-  'Try again': 'حاول مرة أخرى',
+  'Try again': 'إعادة المحاولة',
   'No document': 'لا يوجد مستند',
 
   // Find
@@ -63,7 +63,7 @@ export const AR: Record<string, string> = {
   Renumber: 'إعادة ترقيم',
   Eraser: 'ممحاة',
   'Renumber: tap a terminal or contact number (L1, 13 …) and type its new number':
-    'إعادة ترقيم: اضغط على رقم طرف أو ملامس (\u2066L1, 13 …\u2069) واكتب رقمه الجديد',
+    'إعادة الترقيم: اضغط على رقم طرف توصيل أو ملامس (\u2066L1, 13 …\u2069) واكتب رقمه الجديد',
   Colour: 'اللون',
   Undo: 'تراجع',
   'Tap a mark to select it; drag a selected mark to move it.':
@@ -73,7 +73,7 @@ export const AR: Record<string, string> = {
   'Draw with one finger. Two fingers move and zoom.': 'ارسم بإصبع واحد. إصبعان للتحريك والتكبير.',
   'Tap the drawing where the text goes.': 'اضغط على المخطط حيث تريد النص.',
   'Tap a terminal or contact number on the drawing to renumber it.':
-    'اضغط على رقم طرف أو ملامس في المخطط لإعادة ترقيمه.',
+    'اضغط على رقم طرف توصيل أو ملامس في المخطط لإعادة ترقيمه.',
   'Tap a mark to remove it.': 'اضغط على علامة لإزالتها.',
 
   // Marks and their sheets
@@ -104,7 +104,7 @@ export const AR: Record<string, string> = {
   // Renumber
   'Renumber is for the team markings only.': 'إعادة الترقيم لعلامات الفريق فقط.',
   'No number there — tap right on the terminal or contact number.':
-    'لا يوجد رقم هنا. اضغط على رقم الطرف أو الملامس نفسه.',
+    'لا يوجد رقم هنا — اضغط على رقم طرف التوصيل أو الملامس نفسه.',
   'What is renumbered': 'ما الذي يُعاد ترقيمه',
   'Terminal no.': 'رقم الطرف',
   'A terminal number (L1, PE, X1:5 …)': 'رقم طرف توصيل (\u2066L1, PE, X1:5 …\u2069)',
@@ -115,7 +115,7 @@ export const AR: Record<string, string> = {
   'Close without a change': 'إغلاق بلا تغيير',
   Add: 'إضافة',
   'Type the current number.': 'اكتب الرقم الحالي.',
-  'Type the new number first.': 'اكتب الرقم الجديد أولًا.',
+  'Type the new number first.': 'اكتب الرقم الجديد أولاً.',
   'The new number must differ from the current one.': 'يجب أن يختلف الرقم الجديد عن الحالي.',
   'Add this renumber to the team markings (everyone sees it; the as-built takes it)':
     'إضافة إعادة الترقيم إلى علامات الفريق (يراها الجميع وتدخل في مخططات As-Built)',
@@ -132,7 +132,7 @@ export const AR: Record<string, string> = {
   // Which marks are shown
   'No marks on this drawing yet': 'لا توجد علامات على هذا المخطط بعد',
   "Marks: all shown. Tap to hide other people's marks — this device remembers it":
-    'العلامات: كلها ظاهرة. اضغط لإخفاء علامات الآخرين، ويتذكّر هذا الجهاز اختيارك',
+    'العلامات: كلها ظاهرة. اضغط لإخفاء علامات الآخرين — يتذكّر هذا الجهاز اختيارك',
   'Marks: only yours are shown. Tap to hide all marks': 'العلامات: تظهر علاماتك فقط. اضغط لإخفاء كل العلامات',
   'Marks: all hidden. Tap to show all marks': 'العلامات: كلها مخفية. اضغط لإظهار كل العلامات',
   'All marks shown': 'تظهر كل العلامات',
@@ -145,6 +145,8 @@ export const AR: Record<string, string> = {
   Approved: 'معتمد',
   Declined: 'مرفوض',
   'Approve this submittal?': 'اعتماد هذه المخططات؟',
+  'Approving clears your marks and does not send them. Share the PDF first if somebody needs them.':
+    'الاعتماد يمسح علاماتك ولا يرسلها. إذا كان أحد يحتاج إليها فشارك ملف PDF أولاً.',
   'Approving…': 'جارٍ الاعتماد…',
   'Could not record your decision.': 'تعذّر تسجيل قرارك.',
   'Decline with marks': 'رفض مع العلامات',
@@ -155,12 +157,12 @@ export const AR: Record<string, string> = {
   'Files (optional)': 'ملفات (اختياري)',
   'Attach files': 'إرفاق ملفات',
   'Photos, PDF, drawings (DWG / DXF), Word, Excel or ZIP — up to 25 MB each, 20 files. They go to Varo with your decline.':
-    'صور أو PDF أو مخططات (\u2066DWG / DXF\u2069) أو Word أو Excel أو ZIP، حتى \u206625 MB\u2069 للملف و20 ملفًا. تصل إلى Varo مع الرفض.',
+    'صور أو PDF أو مخططات (\u2066DWG / DXF\u2069) أو وورد أو إكسل أو ZIP، حتى \u206625 MB\u2069 للملف و20 ملفاً. تصل إلى Varo مع الرفض.',
   'Remove this file': 'إزالة هذا الملف',
   'Uploading…': 'جارٍ الرفع…',
   'The file could not be attached.': 'تعذّر إرفاق الملف.',
   'Mark the PDF, attach a file or write why you decline it.':
-    'ضع علامات على ملف PDF أو أرفق ملفًا أو اكتب سبب الرفض.',
+    'ضع علامات على ملف PDF أو أرفق ملفاً أو اكتب سبب الرفض.',
   'Mark the PDF or write why you decline it.': 'ضع علامات على ملف PDF أو اكتب سبب الرفض.',
   'Mark up the PDF': 'وضع علامات على PDF',
   'The PDF is still loading — try again in a moment.': 'ما زال ملف PDF قيد التحميل. حاول بعد لحظات.',
@@ -171,7 +173,7 @@ export const AR: Record<string, string> = {
   'Save the marks into the submittal?': 'حفظ العلامات في مخططات الاعتماد؟',
   'The marks are drawn into the PDF, and it replaces the current file of the submittal.':
     'تُرسم العلامات داخل ملف PDF، ويحلّ محلّ الملف الحالي لمخططات الاعتماد.',
-  'Mark the drawing first.': 'ضع علامات على المخطط أولًا.',
+  'Mark the drawing first.': 'ضع علامات على المخطط أولاً.',
   'The drawing is still loading — try again in a moment.': 'ما زال المخطط قيد التحميل. حاول بعد لحظات.',
   'Saving…': 'جارٍ الحفظ…',
   'The marks could not be written into this PDF.': 'تعذّرت كتابة العلامات في ملف PDF هذا.',
@@ -194,9 +196,9 @@ export const AR: Record<string, string> = {
   'The marked pages could not be prepared. Try again.':
     'تعذّر تجهيز الصفحات التي عليها علامات. حاول مرة أخرى.',
   'Draw your marks on the drawing first (Markup), then reject.':
-    'ارسم علاماتك على المخطط أولًا (وضع علامات)، ثم ارفض.',
+    'ارسم علاماتك على المخطط أولاً (وضع علامات)، ثم ارفض.',
   'Why do you reject it? (you can also write it in the reject box)':
-    'ما سبب الرفض؟ (يمكنك كتابته أيضًا في خانة الرفض)',
+    'ما سبب الرفض؟ (يمكنك كتابته أيضاً في خانة الرفض)',
   'Use these marks for the rejection': 'استخدام هذه العلامات للرفض',
   'Preparing…': 'جارٍ التجهيز…',
   'The file could not be sent.': 'تعذّر إرسال الملف.',
@@ -212,7 +214,7 @@ export const AR: Record<string, string> = {
   // Wired layer
   Wired: 'الأسلاك المنجزة',
   'Wired: show the wires that are done in green on each page, and how many are done on each page (from Wire one by one) — click a green wire for who did it and when':
-    'الأسلاك المنجزة: تظهر بالأخضر في كل صفحة مع عددها (من شاشة التوصيل سلكًا سلكًا). اضغط على سلك أخضر لمعرفة من وصّله ومتى',
+    'الأسلاك المنجزة: تظهر بالأخضر في كل صفحة مع عددها (من شاشة التوصيل سلكاً سلكاً). اضغط على سلك أخضر لمعرفة من وصّله ومتى',
   'Reading the wiring of this project…': 'جارٍ قراءة توصيلات هذا المشروع…',
   'The wiring of this project could not be read.': 'تعذّرت قراءة توصيلات هذا المشروع.',
   'This is not the submittal the wire list was made for (%s), so no wire is marked here. Open that one to see the wired wires.':
@@ -224,9 +226,9 @@ export const AR: Record<string, string> = {
   '%d / %t wires done in this submittal': 'الأسلاك المنجزة في مخططات الاعتماد \u2066%d / %t\u2069',
   'Open wires': 'الأسلاك المتبقية',
   'Also show the wires that are not done yet, in faint grey':
-    'إظهار الأسلاك التي لم تُوصّل بعد أيضًا، بالرمادي الباهت',
+    'إظهار الأسلاك التي لم تُوصّل بعد أيضاً، بالرمادي الباهت',
   'all done': 'مكتملة',
-  'part done': 'منجزة جزئيًا',
+  'part done': 'منجزة جزئياً',
   'not started': 'لم تبدأ',
   'The lines of this page could not be read right now — the count is right, the drawing shows no green.':
     'تعذّرت الآن قراءة مسارات هذه الصفحة. العدد صحيح، لكن المخطط لا يُظهر اللون الأخضر.',
@@ -238,16 +240,16 @@ export const AR: Record<string, string> = {
   'Wire %n': 'السلك \u2066%n\u2069',
   Connection: 'توصيلة',
   'Not wired yet': 'لم يُوصّل بعد',
-  'Underlined: it reads differently upside down': 'تحته خط لأنه يُقرأ رقمًا آخر إذا انقلب',
+  'Underlined: it reads differently upside down': 'تحته خط لأنه يُقرأ رقماً آخر إذا انقلب',
   'This connection has no wire number': 'هذه التوصيلة بلا رقم سلك',
   'FROM → TO': 'من ← إلى',
   Panel: 'اللوحة',
   'Wired by': 'وصّله',
   When: 'التاريخ',
-  'Open in Wire one by one': 'فتح في شاشة التوصيل سلكًا سلكًا',
+  'Open in Wire one by one': 'فتح في شاشة التوصيل سلكاً سلكاً',
   'Open Wire one by one at this wire (the submittal stays open)':
-    'فتح شاشة التوصيل سلكًا سلكًا عند هذا السلك (تبقى مخططات الاعتماد مفتوحة)',
-  'Wire one by one could not be opened.': 'تعذّر فتح شاشة التوصيل سلكًا سلكًا.',
+    'فتح شاشة التوصيل سلكاً سلكاً عند هذا السلك (تبقى مخططات الاعتماد مفتوحة)',
+  'Wire one by one could not be opened.': 'تعذّر فتح شاشة التوصيل سلكاً سلكاً.',
 };
 
 /** "Wired" said of one wire; in the dictionary it names the switch, which is about all of them. */

@@ -1,12 +1,16 @@
 // The customer's approval.
 
-import { nothing } from '../../kit/markup.ts';
+import { html, nothing } from '../../kit/markup.ts';
 import { call } from '../base/app.ts';
 import { titleOf } from '../base/config.ts';
 import { sheet } from '../base/sheet.ts';
 import { errText, t } from '../base/texts.ts';
 import { cfg, S } from '../state.ts';
-import { begin, buttons, decided, end, onProgress, sent } from './decision-sheet.ts';
+import { begin, buttons, decided, end, onProgress, sent, summary } from './decision-sheet.ts';
+
+/** An approval carries no marks, and afterwards nothing is left of them. */
+const marksAreLost = () =>
+  html`${summary()}<p class="alert wait">${t('Approving clears your marks and does not send them. Share the PDF first if somebody needs them.')}</p>`;
 
 /** The customer approves the submittal. */
 export function openApprove(): void {
@@ -16,7 +20,7 @@ export function openApprove(): void {
     view: () => ({
       title: t('Approve this submittal?'),
       sub: titleOf(cfg),
-      body: nothing,
+      body: S.marks.length ? marksAreLost() : nothing,
       foot: buttons({ label: 'Approve', icon: 'check', look: 'go', run: doApprove }),
     }),
   });

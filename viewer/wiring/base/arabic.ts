@@ -10,13 +10,13 @@ export const AR: Readonly<Record<string, string>> = {
   // Routes in 3D
   'Route in 3D': 'المسار في 3D',
   'Show the route of this wire in the 3D layout (Close returns here)':
-    'عرض مسار هذا السلك في النموذج ثلاثي الأبعاد («إغلاق» يعيدك إلى هنا)',
+    'عرض مسار هذا السلك في المخطط ثلاثي الأبعاد («إغلاق» يعيدك إلى هنا)',
   'No route for this panel type: %r': 'لا مسارات لهذا النوع من اللوحات: %r',
   'Varo 3D could not give the routes of this panel: %r': 'تعذّر على Varo 3D إعطاء مسارات هذه اللوحة: %r',
   'No route for this wire: its length comes from the rule, so there are no points to draw.':
     'لا مسار لهذا السلك: طوله محسوب بالقاعدة، فلا نقاط لرسمها.',
   'No certain match between this wire and the routes, so no route is shown.':
-    'لا تطابق مؤكدًا بين هذا السلك والمسارات، لذلك لا يظهر أي مسار.',
+    'لا تطابق مؤكداً بين هذا السلك والمسارات، لذلك لا يظهر أي مسار.',
 
   // Cut lengths, and connections left out of the list
   'cut %m m': 'القص %m م',
@@ -25,7 +25,7 @@ export const AR: Readonly<Record<string, string>> = {
     'النهايات المفتوحة: %n (يوصّلها العميل عند الجهاز، بلا سلك)',
   '%n connections with no wire definition': 'توصيلات بلا تعريف سلك: %n',
   'Lines that end open with no terminal. The customer connects straight to the device, so they are not wires: they are left out of the list, the counts and the numbers.':
-    'خطوط تنتهي مفتوحة بلا طرف توصيل. يوصّل العميل إلى الجهاز مباشرة، فهي ليست أسلاكًا ولا تدخل في القائمة ولا في العدّ ولا في الترقيم.',
+    'خطوط تنتهي مفتوحة بلا طرف توصيل. يوصّل العميل إلى الجهاز مباشرة، فهي ليست أسلاكاً ولا تدخل في القائمة ولا في العدّ ولا في الترقيم.',
   'Connections that have no wire definition in EPLAN. Only wires with a definition are shown: these are left out of the list, the counts and the numbers.':
     'توصيلات ليس لها تعريف سلك في EPLAN. لا تظهر إلا الأسلاك المعرَّفة، أما هذه فلا تدخل في القائمة ولا في العدّ ولا في الترقيم.',
 
@@ -49,16 +49,16 @@ export const AR: Readonly<Record<string, string>> = {
   'This connection has no wire number. Its place in the order is shown — jump to another wire of this panel':
     'هذه التوصيلة بلا رقم سلك، فيظهر موضعها في الترتيب — انتقل إلى سلك آخر في هذه اللوحة',
   'Ticked: Next and Previous go in the EPLAN list order, page by page. Not ticked: they follow the wire path — the wires joined at the same terminal one after the other, then the nearest wire on the page. Remembered for you on this device.':
-    'عند التفعيل يسير «التالي» و«السابق» بترتيب قائمة EPLAN، صفحةً صفحةً. ومن دونه يتبعان مسار التوصيل: الأسلاك الملتقية عند طرف التوصيل نفسه واحدًا بعد الآخر، ثم أقرب سلك في الصفحة. يُحفظ اختيارك على هذا الجهاز.',
+    'عند التفعيل يسير «التالي» و«السابق» بترتيب قائمة EPLAN، صفحةً صفحةً. ومن دونه يتبعان مسار التوصيل: الأسلاك الملتقية عند طرف التوصيل نفسه واحداً بعد الآخر، ثم أقرب سلك في الصفحة. يُحفظ اختيارك على هذا الجهاز.',
   'This wire’s place in the EPLAN list order (In sequence)': 'موضع هذا السلك في ترتيب قائمة EPLAN (بالتسلسل)',
   'Mark this wire connected correctly, then the next wire':
-    'تسجيل أن هذا السلك موصَّل توصيلًا صحيحًا، ثم الانتقال إلى السلك التالي',
+    'تسجيل أن هذا السلك موصَّل توصيلاً صحيحاً، ثم الانتقال إلى السلك التالي',
   'The route of this wire could not be traced on the drawing — its ends are boxed instead.':
     'تعذّر تتبّع مسار هذا السلك على المخطط، فوُضع إطار حول طرفيه.',
-  'Wire one by one': 'التوصيل سلكًا سلكًا',
+  'Wire one by one': 'التوصيل سلكاً سلكاً',
   Filter: 'تصفية',
-  'Filter the wires by colour and cross-section': 'تصفية الأسلاك حسب اللون والمقطع',
-  'Cross-section': 'المقطع',
+  'Filter the wires by colour and cross-section': 'تصفية الأسلاك حسب اللون والمقاس',
+  'Cross-section': 'المقاس',
   'All wires': 'كل الأسلاك',
   'Show every wire again': 'إظهار كل الأسلاك من جديد',
   Apply: 'تطبيق',
@@ -97,26 +97,26 @@ export const AR: Readonly<Record<string, string>> = {
   'Mark this wire done on this panel only, then the next wire':
     'تسجيل إنجاز هذا السلك في هذه اللوحة فقط، ثم الانتقال إلى السلك التالي',
   'Mark this wire numbered and connected correctly, then the next wire':
-    'تسجيل أن هذا السلك مرقَّم وموصَّل توصيلًا صحيحًا، ثم الانتقال إلى السلك التالي',
+    'تسجيل أن هذا السلك مرقَّم وموصَّل توصيلاً صحيحاً، ثم الانتقال إلى السلك التالي',
   'No other panel is an exact copy of this one. You may still tick panels: only the wires that match exactly are marked on them.':
-    'لا توجد لوحة أخرى مطابقة تمامًا لهذه اللوحة. يمكنك مع ذلك اختيار لوحات، ولن تُسجَّل فيها إلا الأسلاك المطابقة تمامًا.',
+    'لا توجد لوحة أخرى مطابقة تماماً لهذه اللوحة. يمكنك مع ذلك اختيار لوحات، ولن تُسجَّل فيها إلا الأسلاك المطابقة تماماً.',
   'Not marked on:': 'لم يُسجَّل في:',
   'One panel': 'لوحة واحدة',
-  'Open the full PDF': 'فتح ملف PDF كاملًا',
+  'Open the full PDF': 'فتح ملف PDF كاملاً',
   'Show the whole page': 'عرض الصفحة كاملة',
   'The destination device is not on this page.': 'جهاز الوجهة ليس في هذه الصفحة.',
   'The source device is not on this page.': 'جهاز المصدر ليس في هذه الصفحة.',
   'The ticked panels are exact copies of this panel (every wire the same number, ends, colour, cross-section and page). Done on all marks the same wire on each of them.':
-    'اللوحات المحدَّدة نسخ مطابقة لهذه اللوحة (لكل سلك الرقم والطرفان واللون والمقطع والصفحة نفسها). يسجّل زر «تم في الكل» السلك نفسه في كل منها.',
+    'اللوحات المحدَّدة نسخ مطابقة لهذه اللوحة (لكل سلك الرقم والطرفان واللون والمقاس والصفحة نفسها). يسجّل زر «تم في الكل» السلك نفسه في كل منها.',
   'The wire number is not printed with its colour on this page — every match is shown faintly.':
     'رقم السلك غير مطبوع مع لونه في هذه الصفحة، فتظهر كل المواضع المطابقة باهتة.',
   'This wire is not on that panel': 'هذا السلك ليس في تلك اللوحة',
-  'Together: %n panels': 'اللوحات معًا: %n',
+  'Together: %n panels': 'اللوحات معاً: %n',
   'Try again': 'إعادة المحاولة',
   'Wire number, device…': 'رقم السلك، الجهاز…',
   'Wire the same wire on identical panels at once — choose the panels':
     'توصيل السلك نفسه في اللوحات المتطابقة دفعة واحدة — اختر اللوحات',
-  'Wire these panels together': 'توصيل هذه اللوحات معًا',
+  'Wire these panels together': 'توصيل هذه اللوحات معاً',
   'Zoom in': 'تكبير',
   'Zoom out': 'تصغير',
   "Zoom to this wire's marks again": 'التقريب إلى مواضع هذا السلك من جديد',
@@ -125,7 +125,7 @@ export const AR: Readonly<Record<string, string>> = {
   'marked by someone else': 'سجّله شخص آخر',
   'the wire is not on it': 'السلك ليس فيها',
   'The page picture could not be made right now — open the full PDF instead.':
-    'تعذّر تجهيز صورة الصفحة الآن — افتح ملف PDF كاملًا.',
+    'تعذّر تجهيز صورة الصفحة الآن — افتح ملف PDF كاملاً.',
   'This page was not found in the latest submittal PDF.':
     'لم يُعثر على هذه الصفحة في أحدث ملف PDF لمخططات الاعتماد.',
   'Panel 100% wired.': 'اكتمل توصيل اللوحة \u2066100%\u2069.',
@@ -135,19 +135,19 @@ export const AR: Readonly<Record<string, string>> = {
   'Only a workshop technician can mark this.': 'لا يسجّل هذا إلا فني الورشة.',
   'Only the person who marked this wire, or a user with the undo-all right, can undo it.':
     'لا يتراجع عن هذا السلك إلا من سجّله، أو مستخدم له صلاحية التراجع عن الكل.',
-  'Saved on the phone — it is sent when the network is back.': 'حُفظ على الهاتف، وسيُرسل عند عودة الشبكة.',
+  'Saved on the phone — it is sent when the network is back.': 'حُفظ على الهاتف، وسيُرسل عند عودة الاتصال.',
   '%n waiting to send': 'بانتظار الإرسال: %n',
   'In sequence': 'بالتسلسل',
   'Wire path': 'المسار',
   'Ticked: Next and Previous go by wire number (9, 10, 11 …). Not ticked: they follow the wire path — the wires joined at the same terminal one after the other, then the nearest wire on the page. Remembered for you on this device.':
-    'عند التفعيل يسير «التالي» و«السابق» حسب رقم السلك (9، 10، 11 …). ومن دونه يتبعان مسار التوصيل: الأسلاك الملتقية عند طرف التوصيل نفسه واحدًا بعد الآخر، ثم أقرب سلك في الصفحة. يُحفظ اختيارك على هذا الجهاز.',
+    'عند التفعيل يسير «التالي» و«السابق» حسب رقم السلك (9، 10، 11 …). ومن دونه يتبعان مسار التوصيل: الأسلاك الملتقية عند طرف التوصيل نفسه واحداً بعد الآخر، ثم أقرب سلك في الصفحة. يُحفظ اختيارك على هذا الجهاز.',
   'This wire’s place along the wire path Next and Previous follow':
     'موضع هذا السلك في مسار التوصيل الذي يتبعه «التالي» و«السابق»',
   'This wire’s place in the number order (In sequence)': 'موضع هذا السلك في ترتيب الأرقام (بالتسلسل)',
   'from the drawing': 'من المخطط',
   "Read from the drawing, not from EPLAN's list.": 'مقروء من المخطط، لا من قائمة EPLAN.',
   "Read from the drawing, not from EPLAN's list. This device has several lines without pin names: they are shown one by one, top first.":
-    'مقروء من المخطط، لا من قائمة EPLAN. لهذا الجهاز عدة خطوط بلا أسماء أطراف، فتُعرض واحدًا واحدًا بدءًا من الأعلى.',
+    'مقروء من المخطط، لا من قائمة EPLAN. لهذا الجهاز عدة خطوط بلا أسماء أطراف، فتُعرض واحداً واحداً بدءاً من الأعلى.',
   'Several lines leave this device and the list does not say which one: only what is known is boxed.':
     'تخرج من هذا الجهاز عدة خطوط ولا تحدّد القائمة أيّها المقصود، فوُضع إطار حول المعروف فقط.',
   'Saving %n…': 'جارٍ حفظ %n…',
@@ -157,15 +157,15 @@ export const AR: Readonly<Record<string, string>> = {
   'Your Done marks are being saved in the background — keep working.':
     'يجري حفظ ما أنجزته في الخلفية — تابع عملك.',
   'No answer from the server right now. Your Done marks are kept here and sent again by themselves — keep this window open until it is gone.':
-    'لا يردّ الخادم الآن. ما أنجزته محفوظ هنا ويُعاد إرساله تلقائيًا — أبقِ هذه النافذة مفتوحة حتى يختفي هذا التنبيه.',
+    'لا يردّ الخادم الآن. ما أنجزته محفوظ هنا ويُعاد إرساله تلقائياً — أبقِ هذه النافذة مفتوحة حتى يختفي هذا التنبيه.',
   'Everything is sent.': 'أُرسل كل شيء.',
-  'Still no network.': 'لا توجد شبكة بعد.',
+  'Still no network.': 'لا يوجد اتصال بعد.',
   'Done: wire %w': 'تم: السلك %w',
   'Open again: wire %w': 'عاد السلك %w غير منجز',
   'waiting to send': 'بانتظار الإرسال',
   'Page %p': 'الصفحة %p',
   'Back to the panel list': 'العودة إلى قائمة اللوحات',
-  'Underlined: it reads differently upside down': 'تحته خط لأنه يُقرأ رقمًا آخر إذا انقلب',
+  'Underlined: it reads differently upside down': 'تحته خط لأنه يُقرأ رقماً آخر إذا انقلب',
 
   // Team marks: renumbering
   'Mark taken back.': 'تم التراجع عن العلامة.',
@@ -185,18 +185,18 @@ export const AR: Readonly<Record<string, string>> = {
     'إعادة الترقيم: اضغط على رقم طرف توصيل أو ملامس (\u2066L1, 13 …\u2069) واكتب رقمه الجديد',
   'Add this renumber to the team markings (everyone sees it; the as-built takes it)':
     'إضافة إعادة الترقيم إلى علامات الفريق (يراها الجميع وتدخل في مخططات As-Built)',
-  'Type the new number first.': 'اكتب الرقم الجديد أولًا.',
+  'Type the new number first.': 'اكتب الرقم الجديد أولاً.',
   'The new number must differ from the current one.': 'يجب أن يختلف الرقم الجديد عن الحالي.',
 
   // Changing a wire's number, colour or cross-section
   'Change the wire': 'تغيير السلك',
-  'The wire: its number, colour and cross-section': 'السلك: رقمه ولونه ومقطعه',
+  'The wire: its number, colour and cross-section': 'السلك: رقمه ولونه ومقاسه',
   'Wire number now': 'رقم السلك الحالي',
   'The wire number now': 'رقم السلك كما هو الآن',
   'New wire number': 'رقم السلك الجديد',
   'Same number': 'الرقم نفسه',
   'The new wire number — leave it as it is to change only the colour or the cross-section':
-    'رقم السلك الجديد — اتركه كما هو لتغيير اللون أو المقطع فقط',
+    'رقم السلك الجديد — اتركه كما هو لتغيير اللون أو المقاس فقط',
   Red: 'أحمر',
   Brown: 'بني',
   White: 'أبيض',
@@ -208,16 +208,16 @@ export const AR: Readonly<Record<string, string>> = {
   'Colour %c': 'اللون %c',
   'the wire’s colour now': 'لون السلك الحالي',
   'The wire’s colour now (not in the list)': 'لون السلك الحالي (ليس في القائمة)',
-  'Cross-section (mm²)': 'المقطع (مم²)',
+  'Cross-section (mm²)': 'المقاس (مم²)',
   '%s mm²': '%s مم²',
-  'the wire’s cross-section now': 'مقطع السلك الحالي',
+  'the wire’s cross-section now': 'مقاس السلك الحالي',
   'Other…': 'غير ذلك…',
-  'Another cross-section (mm²)': 'مقطع آخر (مم²)',
+  'Another cross-section (mm²)': 'مقاس آخر (مم²)',
   'The wire’s cross-section now is not in the list — it is kept here; type another value if needed':
-    'مقطع السلك الحالي ليس في القائمة، فأُبقي هنا؛ اكتب قيمة أخرى عند الحاجة',
+    'مقاس السلك الحالي ليس في القائمة، فأُبقي هنا؛ اكتب قيمة أخرى عند الحاجة',
   'The label as it will be drawn': 'التسمية كما ستُرسم',
-  'Change the number, the colour or the cross-section first.': 'غيّر الرقم أو اللون أو المقطع أولًا.',
-  'Type the cross-section as a number (for example 2.5).': 'اكتب المقطع رقمًا (مثل 2.5).',
+  'Change the number, the colour or the cross-section first.': 'غيّر الرقم أو اللون أو المقاس أولاً.',
+  'Type the cross-section as a number (for example 2.5).': 'اكتب المقاس رقماً (مثل 2.5).',
   'Add this wire change to the team markings (everyone sees it; the as-built takes it)':
     'إضافة تغيير السلك إلى علامات الفريق (يراه الجميع ويدخل في مخططات As-Built)',
   'A change of this wire is marked in the team markings (the as-built takes it)':
@@ -245,16 +245,16 @@ export const AR: Readonly<Record<string, string>> = {
   'The destination device was not found on any page of the submittal.':
     'لم يُعثر على جهاز الوجهة في أي صفحة من مخططات الاعتماد.',
   'The page of this end could not be looked up — try again later.':
-    'تعذّر البحث عن صفحة هذا الطرف — أعد المحاولة لاحقًا.',
+    'تعذّر البحث عن صفحة هذا الطرف — حاول مرة أخرى لاحقاً.',
   "Go back to the wire's own page to mark it up.": 'عُد إلى صفحة السلك لوضع العلامات عليها.',
-  'No 3D layout for this panel yet.': 'لا يوجد نموذج ثلاثي الأبعاد لهذه اللوحة بعد.',
-  'This end is not in the 3D layout.': 'هذا الطرف ليس في النموذج ثلاثي الأبعاد.',
+  'No 3D layout for this panel yet.': 'لا يوجد مخطط ثلاثي الأبعاد لهذه اللوحة بعد.',
+  'This end is not in the 3D layout.': 'هذا الطرف ليس في المخطط ثلاثي الأبعاد.',
   'Show the source device in the 3D layout (Back returns here)':
-    'عرض جهاز المصدر في النموذج ثلاثي الأبعاد («رجوع» يعيدك إلى هنا)',
+    'عرض جهاز المصدر في المخطط ثلاثي الأبعاد («رجوع» يعيدك إلى هنا)',
   'Show the destination device in the 3D layout (Back returns here)':
-    'عرض جهاز الوجهة في النموذج ثلاثي الأبعاد («رجوع» يعيدك إلى هنا)',
+    'عرض جهاز الوجهة في المخطط ثلاثي الأبعاد («رجوع» يعيدك إلى هنا)',
   '%k in 3D': '%k في 3D',
-  'No size': 'بلا مقطع',
+  'No size': 'بلا مقاس',
   'No colour': 'بلا لون',
 
   // Done wires
@@ -262,10 +262,10 @@ export const AR: Readonly<Record<string, string>> = {
   'Show who did each wire and when': 'إظهار من أنجز كل سلك ومتى',
   'Show or hide who marked each done wire and when, beside its number — this device remembers it':
     'إظهار أو إخفاء من سجّل كل سلك منجز ومتى، بجانب رقمه — يتذكّر هذا الجهاز اختيارك',
-  'Turn on “Show done wires” first': 'فعّل «إظهار الأسلاك المنجزة» أولًا',
+  'Turn on “Show done wires” first': 'فعّل «إظهار الأسلاك المنجزة» أولاً',
   'Show or hide the done wires in green (who marked each one and when) — this device remembers it':
-    'إظهار أو إخفاء الأسلاك المنجزة بالأخضر (من سجّل كلًّا منها ومتى) — يتذكّر هذا الجهاز اختيارك',
-  '1 wire done by others since you opened': 'أنجز غيرك سلكًا واحدًا منذ فتحت الشاشة',
+    'إظهار أو إخفاء الأسلاك المنجزة بالأخضر (من سجّل كلّاً منها ومتى) — يتذكّر هذا الجهاز اختيارك',
+  '1 wire done by others since you opened': 'أنجز غيرك سلكاً واحداً منذ فتحت الشاشة',
   '%n wires done by others since you opened': 'الأسلاك التي أنجزها غيرك منذ فتحت الشاشة: %n',
   'ends only': 'الطرفان فقط',
   'Saving…': 'جارٍ الحفظ…',
@@ -275,23 +275,23 @@ export const AR: Readonly<Record<string, string>> = {
   // The route update
   'Update routes': 'تحديث المسارات',
   "Ask Varo 3D to route this panel's wires again on its current 3D layout — no new drawing, no new revision (about 1-4 minutes)":
-    'اطلب من Varo 3D إعادة حساب مسارات أسلاك هذه اللوحة على نموذجها ثلاثي الأبعاد الحالي — بلا مخطط جديد ولا مراجعة جديدة (من دقيقة إلى 4 دقائق تقريبًا)',
+    'اطلب من Varo 3D إعادة حساب مسارات أسلاك هذه اللوحة على مخططها ثلاثي الأبعاد الحالي — بلا مخطط جديد ولا مراجعة جديدة (من دقيقة إلى 4 دقائق تقريباً)',
   'You do not have permission to ask Varo 3D: this needs the EPLAN draw security.':
     'ليست لديك صلاحية الطلب من Varo 3D: يلزم لذلك إذن الرسم في EPLAN.',
   'No 3D layout for this panel yet, so there is no route to update.':
-    'لا يوجد نموذج ثلاثي الأبعاد لهذه اللوحة بعد، فلا مسار لتحديثه.',
+    'لا يوجد مخطط ثلاثي الأبعاد لهذه اللوحة بعد، فلا مسار لتحديثه.',
   'Checking whether a Varo 3D request is open…': 'جارٍ التحقق من وجود طلب مفتوح لدى Varo 3D…',
   'A Varo 3D details request is already open for this project (task #%t): wait for it to finish.':
     'يوجد طلب تفاصيل مفتوح لدى Varo 3D لهذا المشروع (المهمة رقم %t): انتظر حتى ينتهي.',
   'Sending the request…': 'جارٍ إرسال الطلب…',
   'Ask Varo 3D to route the wires of this panel again on its current 3D layout? No new drawing and no new revision are made. It takes about 1-4 minutes; the routes shown now stay until the new ones come.':
-    'هل تريد أن يعيد Varo 3D حساب مسارات أسلاك هذه اللوحة على نموذجها ثلاثي الأبعاد الحالي؟ لن يُنشأ مخطط جديد ولا مراجعة جديدة. يستغرق ذلك من دقيقة إلى 4 دقائق تقريبًا، وتبقى المسارات الحالية حتى تصل الجديدة.',
+    'هل تريد أن يعيد Varo 3D حساب مسارات أسلاك هذه اللوحة على مخططها ثلاثي الأبعاد الحالي؟ لن يُنشأ مخطط جديد ولا مراجعة جديدة. يستغرق ذلك من دقيقة إلى 4 دقائق تقريباً، وتبقى المسارات الحالية حتى تصل الجديدة.',
   'Varo 3D was asked to update the routes (task #%t).': 'طُلب من Varo 3D تحديث المسارات (المهمة رقم %t).',
   'Varo 3D is already updating the routes of this project (task #%t).':
     'يجري بالفعل تحديث مسارات هذا المشروع في Varo 3D (المهمة رقم %t).',
   'A Varo 3D details request is already open for this project (task #%t) and it does not update the routes. Ask again when it ends.':
     'يوجد طلب تفاصيل مفتوح لدى Varo 3D لهذا المشروع (المهمة رقم %t)، وهو لا يحدّث المسارات. أعد الطلب بعد انتهائه.',
-  'The request could not be sent. Try again.': 'تعذّر إرسال الطلب. أعد المحاولة.',
+  'The request could not be sent. Try again.': 'تعذّر إرسال الطلب. حاول مرة أخرى.',
   'No clear answer from the server: the request may have been sent. Its progress is checked now.':
     'لم يصل ردّ واضح من الخادم، وربما أُرسل الطلب. يجري التحقق من تقدّمه الآن.',
   'Updating the routes: waiting for a robot to take task #%t · %e':
@@ -299,7 +299,7 @@ export const AR: Readonly<Record<string, string>> = {
   'Updating the routes: Varo 3D is routing (task #%t) · %e':
     'تحديث المسارات: يحسبها Varo 3D الآن (المهمة رقم %t) · %e',
   'Updating the routes: task #%t waits for an answer in the EPLAN tasks · %e':
-    'تحديث المسارات: المهمة رقم %t تنتظر ردًّا في مهام EPLAN · %e',
+    'تحديث المسارات: المهمة رقم %t تنتظر ردّاً في مهام EPLAN · %e',
   'Varo 3D details task #%t is running · %e': 'مهمة التفاصيل رقم %t قيد التنفيذ في Varo 3D · %e',
   'Varo 3D could not update the routes (task #%t): %w': 'تعذّر على Varo 3D تحديث المسارات (المهمة رقم %t): %w',
   'Varo 3D could not update the routes (task #%t). Ask again.':
@@ -308,7 +308,7 @@ export const AR: Readonly<Record<string, string>> = {
   'Routes refreshed %a · Varo 3D %c': 'حُدّثت المسارات %a · \u2066Varo 3D %c\u2069',
   'Routes refreshed %a': 'حُدّثت المسارات %a',
   'The routes Varo 3D made again on the current 3D layout, without a new drawing':
-    'المسارات التي أعاد Varo 3D حسابها على النموذج ثلاثي الأبعاد الحالي، بلا مخطط جديد',
+    'المسارات التي أعاد Varo 3D حسابها على المخطط ثلاثي الأبعاد الحالي، بلا مخطط جديد',
   'Varo 3D could not re-route this panel: %r': 'تعذّر على Varo 3D إعادة حساب مسارات هذه اللوحة: %r',
   '%n s': '%n ث',
   '%n min': '%n د',
@@ -333,7 +333,7 @@ export const AR: Readonly<Record<string, string>> = {
   Here: 'هنا',
   'All %n': 'الكل %n',
   'Show or hide the order, the filter, the panels together and the submittal in use':
-    'إظهار أو إخفاء الترتيب والتصفية واللوحات التي تُوصَّل معًا ومخططات الاعتماد المستخدمة',
+    'إظهار أو إخفاء الترتيب والتصفية واللوحات التي تُوصَّل معاً ومخططات الاعتماد المستخدمة',
   'A warning about the submittal or wire list in use — open Details to read it':
     'تنبيه بشأن مخططات الاعتماد أو قائمة الأسلاك المستخدمة — افتح «التفاصيل» لقراءته',
   'Show the 3D buttons: FROM in 3D, TO in 3D, Route in 3D, Update routes':
@@ -352,10 +352,10 @@ export const AR: Readonly<Record<string, string>> = {
     'هذا السلك خارج التصفية، وقد انتقلت إليه من المخطط. يتابع «التالي» و«السابق» مع أسلاك التصفية.',
 
   // A mouse pointer's tips
-  'Wire %n — click to go to it': 'السلك %n — انقر للانتقال إليه',
-  'This connection — click to go to it': 'هذه التوصيلة — انقر للانتقال إليها',
+  'Wire %n — click to go to it': 'السلك %n — اضغط للانتقال إليه',
+  'This connection — click to go to it': 'هذه التوصيلة — اضغط للانتقال إليها',
   'This is the wire you are on': 'هذا هو السلك الحالي',
-  '%n wires here — click to choose': 'الأسلاك هنا: %n — انقر للاختيار',
+  '%n wires here — click to choose': 'الأسلاك هنا: %n — اضغط للاختيار',
 
   // The page pill
   'Previous page (p. %n)': 'الصفحة السابقة (ص %n)',
