@@ -11,6 +11,7 @@
 import '../kit/theme.css';
 import { numberOf, textOf } from '../kit/json-values.ts';
 import { applyLanguageAndTheme } from '../kit/start.ts';
+import { keepGuideButtonAbove } from '../workshop/guide-button.ts';
 import type { WiringConfig } from './actions.ts';
 import { insets, layout } from './bars/layout.ts';
 import { paintScreen, paintSoon, paintSource } from './bars/screen.ts';
@@ -46,6 +47,7 @@ function init(config: WiringConfig): void {
   const bars = new ResizeObserver(insets);
   bars.observe($('hd'));
   bars.observe($('bar'));
+  keepGuideButtonAbove($('bar'));
   $('app').addEventListener('click', onClick);
   document.addEventListener('keydown', onKey);
   void start();

@@ -2,6 +2,7 @@
 import './pane.css';
 import { html, nothing, render } from '../../kit/markup.ts';
 import { haptic } from '../../workshop/feedback.ts';
+import { keepGuideButtonAbove } from '../../workshop/guide-button.ts';
 import { fullScreenButton, tip } from '../base/controls.ts';
 import { el, posVisible } from '../base/elements.ts';
 import { surfName } from '../base/names.ts';
@@ -19,7 +20,7 @@ import { isMeasurable, plszPaint } from './plate-size.ts';
 import { currentScene, type Scene } from './scene.ts';
 import { followSurface, P, paneMiddle, posFitNow, posFocus, posZoomAt, vbox } from './view.ts';
 
-type PartId = 'posview' | 'possvg' | 'posdims' | 'mini' | 'seen' | 'banner' | 'plszw' | 'dimtxt';
+type PartId = 'posview' | 'possvg' | 'posdims' | 'mini' | 'seen' | 'banner' | 'posfoot' | 'plszw' | 'dimtxt';
 const part = (id: PartId) => document.getElementById(id)!;
 
 /** Builds the pane, once the language is known. */
@@ -40,9 +41,10 @@ export function posStart(): void {
           ${fullScreenButton()}
         </div>
       </div>
-      <div class="under"><div id="plszw" hidden></div><p id="dimtxt"></p></div>`,
+      <div id="posfoot"><div id="plszw" hidden></div><p id="dimtxt"></p></div>`,
     el('pos'),
   );
+  keepGuideButtonAbove(el('bar'), part('posfoot'));
   posWire(part('posview'), part('possvg').parentElement!, posQueue);
   // The lines under the drawing take their room from it, so its size is known only after they were painted.
   new ResizeObserver(([{ contentRect }]) => {
