@@ -10,6 +10,8 @@ export interface Answer {
   rev: number;
   ops: Sequenced<LiveOp>[];
   refused: Refused<LiveOp>[];
+  /** It does not say what became of each op of the push. Those that it leaves out are among the refused ones. */
+  isUnclear: boolean;
   reset: SyncAnswer['reset'];
   presence: PresenceEntry[];
   leases: Leases;
@@ -25,10 +27,6 @@ const records = <Item extends object>(list: Item[] | undefined): Item[] =>
 
 export const revision = (value: unknown): number => Math.max(0, Math.floor(Number(value)) || 0);
 
-/**
- * Throws when the answer does not say what became of each op of the push: the server sends back all that it took. To go on
- * would take those out of the editor. So the exchange has failed, and the push is sent again.
- */
 export function readAnswer(
   answer: SyncResult & { ok: true },
   client: string,
@@ -38,16 +36,18 @@ export function readAnswer(
   const refusals = new Map(records(answer.rejected).map((refusal) => [refusal.c, refusal]));
   const reset = isRecord(answer.reset) && isRecord(answer.reset.state) ? answer.reset : undefined;
   const taken = new Set(ops.flatMap((op) => (op.cl === client ? [op.c] : [])));
-  if (!reset && push.some((op) => !taken.has(op.c) && !refusals.has(op.c)))
-    throw new Error('An answer leaves out what was pushed.');
+  // The server sends back all that it took.
+  const isLeftOut = (op: Pushed<LiveOp>) => !reset && !taken.has(op.c) && !refusals.has(op.c);
   const info = isRecord(answer.info) ? answer.info : undefined;
   return {
     rev: revision(answer.rev),
     ops,
     refused: push.flatMap((op) => {
       const refusal = refusals.get(op.c);
-      return refusal ? [{ op, code: String(refusal.code ?? ''), by: String(refusal.by ?? '') }] : [];
+      if (!refusal && !isLeftOut(op)) return [];
+      return [{ op, code: String(refusal?.code ?? ''), by: String(refusal?.by ?? '') }];
     }),
+    isUnclear: push.some(isLeftOut),
     reset,
     presence: records(answer.presence),
     leases: isRecord(answer.leases) ? answer.leases : {},

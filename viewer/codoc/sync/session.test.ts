@@ -390,6 +390,56 @@ it('a whole refusal throws back only the change that it is about', async () => {
   expect(live.notices).toEqual([{ refused: 'too_large', error: 'Too much.' }]);
 });
 
+it('does not hurry after a whole refusal when the person has taken those changes back', async () => {
+  const { clock, type, server } = open();
+  await clock.run(10);
+  server.script.push(async () => {
+    await clock.wait(500);
+    return { ok: false, code: 'invalid' };
+  });
+  type('a', 'mine');
+  type('b', 'mine');
+  await clock.run(300);
+  type('a', 'one');
+  type('b', 'two');
+  await clock.run(500);
+  const { length } = server.requests;
+  await clock.run(10_000);
+  expect(server.requests.length - length).toBe(4);
+});
+
+it('keeps a change of which the server never says what became, and goes on', async () => {
+  const { clock, type, server, session, shown, notKept, pushes } = open();
+  await clock.run(10);
+  for (let i = 0; i < 9; i++) server.script.push((body) => server.answer({ ...body, ops: '[]' }));
+  type('a', 'mine');
+  server.other({ o: 'set', id: 'b', h: paragraph('other') });
+  await clock.run(10_000);
+  expect([session.status, shown(), notKept()]).toEqual([
+    'live',
+    ['one', 'other', 'three'],
+    [['mine', '', '']],
+  ]);
+  expect(pushes()).toHaveLength(3);
+});
+
+it('takes a whole state without a revision of its own once', async () => {
+  const { clock, server, session, resets } = open();
+  server.script.push((body) => ({ ...server.answer(body), reset: { state: server.state } }) as never);
+  await clock.run(10_000);
+  expect([resets.length, session.rev]).toEqual([1, server.rev]);
+});
+
+it('gives up waiting for unsent changes in time, also when the phone sets its clock back', async () => {
+  const { clock, type, server, session } = open();
+  server.answer = () => ({ ok: false, code: 'busy' });
+  type('a', 'mine');
+  const flushed = session.flush(5000).catch((error: Error) => error.message);
+  clock.now = () => 0;
+  await clock.run(6000);
+  expect(await Promise.race([flushed, 'still waiting'])).toBe('timeout');
+});
+
 it('a refused page setup or detail goes back to the shared value and is not sent again', async () => {
   const live = open();
   const { server, clock, editor } = live;
