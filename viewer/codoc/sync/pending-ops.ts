@@ -140,11 +140,15 @@ export class PendingOps {
     this.#pushed.lines.push(...afterPushed.own);
     const { own, moves: shown } = this.#over(afterPushed.moves, this.#unsent.lines);
     this.#unsent.lines = own;
-    this.#pushed.rest = this.#pushed.rest.flatMap((op) => follow(op, afterPushed.moves) ?? []);
+    const moved = (op: SheetOp, over: readonly LinesOp[]) => {
+      const there = follow(op, over);
+      return there && this.#moved(there, shown);
+    };
+    this.#pushed.rest = this.#pushed.rest.flatMap((op) => moved(op, afterPushed.moves) ?? []);
     this.#unsent.rest = this.#unsent.rest.flatMap((op) => {
-      const moved = follow(op, shown);
-      if (!moved) this.lost.push(op);
-      return moved ?? [];
+      const there = moved(op, shown);
+      if (!there) this.lost.push(op);
+      return there ?? [];
     });
     return shown;
   }

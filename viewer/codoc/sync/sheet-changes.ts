@@ -35,9 +35,12 @@ export class SheetChanges {
    */
   owesResults = false;
   #lines: LinesOp[] = [];
+  /** How many moves the grid's own log had after the last change. */
+  #logged: number;
   #marks = new Map<string, Marks>();
 
   constructor(private readonly grid: SheetGrid) {
+    this.#logged = grid.lineMoves().length;
     grid.listen((change) => {
       if (change !== 'sel') this.#take(change);
     });
@@ -60,13 +63,17 @@ export class SheetChanges {
   }
 
   #take({ edits, by }: Change): void {
+    // The grid's log loses the moves that are undone.
+    const logged = this.grid.lineMoves().length;
+    const isUndo = logged < this.#logged;
+    this.#logged = logged;
     if (by === 'person') this.owesResults = true;
     else if (by !== 'formulas' || !this.owesResults) return;
     const rewrites =
       by === 'formulas' || edits.some(({ kind }) => kind === 'lines' || kind === 'tab' || kind === 'remove');
     for (const edit of edits) {
       const { sheet: s } = edit;
-      if (edit.kind === 'lines') this.#move({ o: 'rc', s, d: edit.d, at: edit.at, n: edit.n });
+      if (edit.kind === 'lines') this.#move({ o: 'rc', s, d: edit.d, at: edit.at, n: edit.n }, isUndo);
       else if (edit.kind === 'cells')
         for (const { r, c, v } of edit.cells) this.#mark(s, `${r},${c}`, rewrites && !!v?.f);
       else if (edit.kind === 'settings') this.#of(s).settings ||= !!edit.config;
@@ -80,7 +87,7 @@ export class SheetChanges {
     cells.set(key, followed && cells.get(key) !== false);
   }
 
-  #move(op: LinesOp): void {
+  #move(op: LinesOp, isUndo: boolean): void {
     const marks = this.#of(op.s);
     const cells = new Map<string, boolean>();
     for (const [key, followed] of marks.cells) {
@@ -89,13 +96,10 @@ export class SheetChanges {
     }
     marks.cells = cells;
     const last = this.#lines.findLast(({ s }) => s === op.s);
-    if (last?.d !== op.d || last.at !== op.at || last.n !== -op.n) {
-      this.#lines.push(op);
-      return;
-    }
-    // Taken back before anybody heard of it. Lines that were deleted have other cells now, or the same again.
-    this.#lines = this.#lines.filter((one) => one !== last);
-    marks.all ||= op.n > 0;
+    // Taken back before anybody heard of it.
+    if (isUndo && last?.d === op.d && last.at === op.at && last.n === -op.n)
+      this.#lines = this.#lines.filter((one) => one !== last);
+    else this.#lines.push(op);
   }
 
   /** The sheet came or went as a whole. */

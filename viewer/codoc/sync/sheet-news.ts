@@ -60,6 +60,13 @@ export class SheetNews {
     return doubts;
   }
 
+  /** The grid moved lines that the server has not, or elsewhere: references that went with them have to come back. */
+  #goAstray(sid: string): void {
+    this.isAstray = true;
+    this.doubt(sid).addAll();
+    this.doubt(sid).exact = true;
+  }
+
   #move(lines: readonly LinesOp[]): void {
     for (const op of lines) if (op.n !== 0) this.steps.push({ kind: 'lines', ...moveOf(op) });
   }
@@ -80,8 +87,7 @@ export class SheetNews {
     for (const { op, code, by } of refused) {
       if (op.o !== 'rc') continue;
       this.#move(pending.refuseLines(op.c));
-      this.isAstray = true;
-      this.doubt(op.s).addAll();
+      this.#goAstray(op.s);
       loseDeleted(code, by);
     }
     for (const { op, own, applied } of arrived) {
@@ -92,9 +98,8 @@ export class SheetNews {
         // A server that moves nobody's ops has those of this person elsewhere now.
         const isCrossed = !own && pending.changes(op.s);
         const moves = own ? pending.confirmLines(lines) : pending.arriveLines(lines);
-        const isElsewhere = own && moves.length > 0;
-        if (isElsewhere) this.isAstray = true;
-        if (isCrossed || isElsewhere) doubts.addAll();
+        if (isCrossed) doubts.addAll();
+        if (own && moves.length > 0) this.#goAstray(op.s);
         this.#move(moves);
         if (lines.n < 0 && !own) this.deletedBy = op.un;
         loseDeleted('gone', op.un);
@@ -144,7 +149,7 @@ export class SheetNews {
   /** The person has changed or deleted the same again since that op was sent. */
   #isReplaced(op: SheetOp): boolean {
     const inGrid = follow(op, linesOf(this.unsent));
-    return !inGrid || this.unsent.some((one) => unitOf(one) === unitOf(inGrid));
+    return !inGrid || this.unsent.some((one) => !isFollowed(one) && unitOf(one) === unitOf(inGrid));
   }
 
   /** What the grid has to show: the state with the unsent ops on top. Those that do not fit any more are answered. */
@@ -170,8 +175,7 @@ export class SheetNews {
     const isMoved = (op: SheetOp) => moved.has(sheetOf(op));
     const back = inverse(linesOf([...pushed, ...this.unsent]));
     this.#move(back);
-    for (const sid of moved) this.doubt(sid).addAll();
-    this.isAstray = moved.size > 0;
+    for (const sid of moved) this.#goAstray(sid);
     for (const { op, code, by } of refused) {
       this.#noteRefused(op);
       if (!this.#isReplaced(op)) this.#lose(op, code, by);

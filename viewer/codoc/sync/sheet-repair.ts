@@ -80,9 +80,7 @@ const withoutResult = ({ v: _v, m: _m, f: _f, ct, ...rest }: GridCell) => ({ ...
 
 function isShown(now: GridCell | null, wanted: GridCell | null, exact: boolean): boolean {
   if (!now?.f || !wanted?.f) return isSame(now, wanted);
-  // What taking lines back has broken does not mend itself.
-  const isBroken = now.f.includes('#REF!') && !wanted.f.includes('#REF!');
-  const isFormula = now.f === wanted.f || (!exact && !isBroken && shapeOf(now.f) === shapeOf(wanted.f));
+  const isFormula = now.f === wanted.f || (!exact && shapeOf(now.f) === shapeOf(wanted.f));
   return isFormula && isSame(withoutResult(now), withoutResult(wanted));
 }
 
