@@ -26,7 +26,7 @@ const PAD = 8;
 /** Room between the ring and the bubble. */
 const GAP = 14;
 /** Room between the bubble and the edges of the window. */
-export const MARGIN = 12;
+const MARGIN = 12;
 
 /** The spot around an element, in whole pixels: a circle when the element is nearly square, else a rounded box. */
 export function spotAround(target: Area): Spot {

@@ -1,7 +1,7 @@
 // Fetches a 3D model's file from the address that the app gave for it.
 
 /** True only for an address on the page's own origin; what is no address is not. */
-export function sameOrigin(address: string): boolean {
+function sameOrigin(address: string): boolean {
   try {
     return new URL(address, location.href).origin === location.origin;
   } catch {

@@ -18,7 +18,7 @@ export interface Flight {
 }
 
 /** Slow at both ends. */
-export const ease = (k: number): number => (k < 0.5 ? 4 * k ** 3 : 1 - (2 - 2 * k) ** 3 / 2);
+const ease = (k: number): number => (k < 0.5 ? 4 * k ** 3 : 1 - (2 - 2 * k) ** 3 / 2);
 
 /** Where the camera is at that time, and whether it has arrived. */
 export function flightAt({ begun, lasts, way, fromShift, toShift }: Flight, now: number) {

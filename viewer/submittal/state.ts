@@ -201,7 +201,7 @@ interface SubmittalState {
 }
 
 /** A screen that has just been opened. */
-export function freshState(): SubmittalState {
+function freshState(): SubmittalState {
   return {
     url: '',
     loadSeq: 0,

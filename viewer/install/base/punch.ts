@@ -4,7 +4,7 @@ import { r1 } from './numbers.ts';
 import { t } from './texts.ts';
 
 /** The item's punch, if it is one that can be drawn. */
-export function punchOf({ punch }: InstallRow): Punch | null {
+function punchOf({ punch }: InstallRow): Punch | null {
   const known = punch?.shape === 'circle' || punch?.shape === 'square';
   return known && punch.w > 0 && punch.h > 0 && punch.c ? punch : null;
 }

@@ -49,7 +49,7 @@ export const overlaps = (a: Rect, b: Rect): boolean => overlap(corners(a), corne
 /** `mir`: a door seen from the inside. */
 const across = (u: number, mir: boolean) => (mir ? -u : u);
 
-export function rectOf({ u0, u1, v0, v1 }: SurfaceBox, mir: boolean): Rect {
+function rectOf({ u0, u1, v0, v1 }: SurfaceBox, mir: boolean): Rect {
   const x = Math.min(across(u0, mir), across(u1, mir));
   return { x, y: -Math.max(v0, v1), w: Math.abs(u1 - u0), h: Math.abs(v1 - v0) };
 }

@@ -22,7 +22,7 @@ export interface ViewBox extends Rect {
   k: number;
 }
 
-export const posFit = (S: Rect): Rect => grown(S, Math.max(1, 0.12 * Math.max(S.w, S.h)));
+const posFit = (S: Rect): Rect => grown(S, Math.max(1, 0.12 * Math.max(S.w, S.h)));
 
 export function vbox(): ViewBox {
   const k = Math.max(P.FB.w / P.W, P.FB.h / P.H) / P.s;

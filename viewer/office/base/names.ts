@@ -5,7 +5,7 @@ import { t } from './texts.ts';
 const EXTENSION = /\.([a-z0-9]{1,6})$/i;
 
 /** The local date and time as a file name can hold them: YYYY-MM-DD HH-MM. */
-export const stampStr = (now = new Date()): string => `${localDate(now)} ${localTime(now).replace(':', '-')}`;
+const stampStr = (now = new Date()): string => `${localDate(now)} ${localTime(now).replace(':', '-')}`;
 
 export const extOf = (name: string): string => EXTENSION.exec(name)?.[1].toLowerCase() ?? '';
 

@@ -16,7 +16,7 @@ function notSaved(failure: unknown): never {
 }
 
 /** The grid's own sheets, with the cell being edited and the formulas' results in them. Never an empty list. */
-export async function sheetsNow(): Promise<readonly GridSheet[]> {
+async function sheetsNow(): Promise<readonly GridSheet[]> {
   await S.grid?.commit();
   const sheets = S.grid?.sheets() ?? [];
   return sheets.length > 0 ? sheets : notSaved('there are no sheets');

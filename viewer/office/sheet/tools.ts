@@ -93,7 +93,7 @@ const OED_X_TIPS: Partial<Record<ToolKey, string>> = {
 };
 
 /** The document becomes dirty by the grid's own report of a change: a tool that changes nothing leaves it clean. */
-export function xAct(key: ToolKey, value = ''): void {
+function xAct(key: ToolKey, value = ''): void {
   const { grid } = S;
   if (!grid || S.mode !== 'edit') return;
   try {

@@ -22,7 +22,7 @@ export const SIZE_OF_SLOT = 5;
 export const markUnit = ({ w, h }: Size) => Math.max(w, h) / 120;
 
 /** What the canvas shows: the symbol's box and a margin of `pad` around it. */
-export function regionOf({ w, h }: Size): Size & { pad: number } {
+function regionOf({ w, h }: Size): Size & { pad: number } {
   const pad = Math.max(4, 0.12 * Math.max(w, h));
   return { pad, w: Math.max(0, w) + 2 * pad, h: Math.max(0, h) + 2 * pad };
 }
@@ -77,7 +77,7 @@ function outline(p: SymbolPrimitive) {
 }
 
 /** One primitive with its index, −1 for the draft. `k` is the factor on its paper weight. */
-export function primSvg(p: SymbolPrimitive, index: number, selected: boolean, k: number) {
+function primSvg(p: SymbolPrimitive, index: number, selected: boolean, k: number) {
   const ink = selected || p.t === 'attr' ? BLUE : p.c || '#000';
   if (p.t === 'text' || p.t === 'attr')
     return svg`<g data-i=${index} fill=${ink}>${lettering(p, p.t === 'text' ? str(p.v) : slotLabel(p))}</g>`;

@@ -8,7 +8,7 @@ import { recordOf } from '../moves/stored-values.ts';
 const PREFS_KEY = 'varo_orvel_pdraw_prefs';
 const STYLE_KEY = 'varo_orvel_pdraw_style';
 
-export const SNAP_MODES = ['both', 'grid', 'objects', 'off'] as const;
+const SNAP_MODES = ['both', 'grid', 'objects', 'off'] as const;
 export const DEFAULT_GRID = 5;
 export const DEFAULT_FILL = '#fff59d';
 export const DEFAULT_TEXT_SIZE = 3.5;

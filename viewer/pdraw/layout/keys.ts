@@ -11,7 +11,7 @@ const VIEW_PREFIX: Record<string, string> = { inside: 'in', front: 'fr' };
 const COMPARTMENT_FROM_W = 300;
 
 /** A text as one component of a key. */
-export function skeyPart(value: unknown): string {
+function skeyPart(value: unknown): string {
   return str(value).replace(/[:\s]+/g, '_');
 }
 

@@ -10,7 +10,7 @@ export function quantityOf(line: Pick<PricedLine, 'qty'>): number {
 }
 
 /** A copy of the size that the server sent, when a device can have that size. */
-export function sizeOfLine({ size }: PricedLine): LineSize | undefined {
+function sizeOfLine({ size }: PricedLine): LineSize | undefined {
   if (!isObj(size)) return undefined;
   const [w, h] = [num(size.w), num(size.h)];
   if (Math.min(w, h) < 10 || Math.max(w, h) > 3000) return undefined;

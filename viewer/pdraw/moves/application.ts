@@ -30,7 +30,7 @@ interface Edits {
 }
 
 /** The document's switches over the defaults; under `none` all are off. */
-export function effectiveDimSets(switches: DimensionSwitches): DimensionSwitches {
+function effectiveDimSets(switches: DimensionSwitches): DimensionSwitches {
   const sets: DimensionSwitches = { ...AUTO_DIMS, ...switches };
   return sets.none ? Object.fromEntries(Object.keys(sets).map((set) => [set, set === 'none'])) : sets;
 }

@@ -6,7 +6,7 @@ import { num, own, r2 } from '../base/values.ts';
 import { mm } from './stored-values.ts';
 
 /** Roles of what parts stand in or on. */
-export const AREA_ROLES: ReadonlySet<string | undefined> = new Set([
+const AREA_ROLES: ReadonlySet<string | undefined> = new Set([
   'plate',
   'enclosure',
   'door',

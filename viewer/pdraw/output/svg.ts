@@ -5,7 +5,7 @@ import { escXml, num, own, r2 } from '../base/values.ts';
 import type { SheetPage } from '../pages/page.ts';
 import { dashOf, fillOpacityOf, GHOST_OPACITY, lwOf } from './ink.ts';
 
-export const FONT = "Arial, Helvetica, 'Liberation Sans', sans-serif";
+const FONT = "Arial, Helvetica, 'Liberation Sans', sans-serif";
 
 const NAMESPACES = 'xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"';
 

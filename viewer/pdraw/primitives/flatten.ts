@@ -27,7 +27,7 @@ interface Pen {
 const entriesOf = <Entry>(list: Entry[] | undefined): Entry[] =>
   Array.isArray(list) ? list.filter(isObj) : [];
 
-export function styleOf({ lw, c, f, dash, role }: SymbolStyle, group: string): PrimitiveStyle {
+function styleOf({ lw, c, f, dash, role }: SymbolStyle, group: string): PrimitiveStyle {
   const style: PrimitiveStyle = { lw: lw || 'normal', c: c || '#000' };
   if (f) style.f = f;
   if (dash) style.dash = 1;

@@ -71,11 +71,7 @@ export function polesToken(key: string, poles?: number): string {
 export type SymbolSubject = Pick<PanelPart, 'role' | 'device' | 'poles' | 'current'> &
   Partial<Pick<PanelPart, 'def_id' | 'sframe' | 'acad_front' | 'acad_internal'>>;
 
-export function ruleMatches(
-  when: MapCondition | undefined,
-  part: SymbolSubject,
-  model?: PanelModel,
-): boolean {
+function ruleMatches(when: MapCondition | undefined, part: SymbolSubject, model?: PanelModel): boolean {
   if (!when) return true;
   return (
     (!when.role || when.role === part.role) &&

@@ -23,7 +23,7 @@ const TABS = [
   ['sizing', 'How it was sized', 'Show how the enclosure size was worked out'],
 ];
 
-export function sizingOn({ data }: Pick<ShellState, 'data'>): boolean {
+function sizingOn({ data }: Pick<ShellState, 'data'>): boolean {
   return Boolean(PD.sizing && !PD.sizing.stub) && yes(data?.me?.can_sizing);
 }
 

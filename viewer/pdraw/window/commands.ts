@@ -86,7 +86,7 @@ function editBlocks(S: ShellState): void {
 }
 
 /** By `data-pd`. */
-export const COMMANDS: Table<HTMLElement> = {
+const COMMANDS: Table<HTMLElement> = {
   vmenu: (S) => (S.els.vpop ? vpopClose(S) : vpopOpen(S)),
   vapply: applyForm,
   vcancel(S) {
@@ -135,7 +135,7 @@ function describe(S: ShellState, change: Partial<Pick<ShellState, 'title' | 'isD
 }
 
 /** By `data-pdv`, when a list or a tick has changed. */
-export const CHANGES: Table<Pick<HTMLInputElement, 'value' | 'checked'>> = {
+const CHANGES: Table<Pick<HTMLInputElement, 'value' | 'checked'>> = {
   variant(S, { value }) {
     if (value === '__other') openForm(S);
     else openVariant(S, value, int((defaultDrawing(S, value) ?? variantDrawings(S, value)[0])?.id));

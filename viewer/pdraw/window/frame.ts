@@ -35,7 +35,7 @@ export function frame(S: ShellState): void {
     S.els[name] = S.root.querySelector<HTMLElement>(`.pdr-${name}`) ?? undefined;
 }
 
-export function edOpts(S: ShellState): EditorOptions {
+function edOpts(S: ShellState): EditorOptions {
   return {
     canvas: S.els.canvas,
     side: S.els.side ?? null,

@@ -40,7 +40,7 @@ export function dropTile(page: ViewerPage): void {
   page.tile = null;
 }
 
-export const pixels = (canvas: HTMLCanvasElement) => canvas.width * canvas.height;
+const pixels = (canvas: HTMLCanvasElement) => canvas.width * canvas.height;
 
 // Previews: small pictures of pages, under their other canvases. A document has hundreds of them, so they are kept
 // compressed, and only those around the view stand on their pages, where the web view unpacks them.

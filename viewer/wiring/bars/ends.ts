@@ -79,7 +79,7 @@ function endDoubt(row: WireRow, end: End): string {
 }
 
 /** What the page in the view does not show of the wire, a sentence each. */
-export function doubts(row: WireRow): string[] {
+function doubts(row: WireRow): string[] {
   if (F.alt) return [F.altPg ? routeDoubt(row) : ''].filter(Boolean);
   if (!F.pg) return [];
   const label = F.missing.includes('n')

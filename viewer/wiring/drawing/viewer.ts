@@ -24,11 +24,7 @@ export interface WireMark extends PictureBox {
 const LOOKS: Record<string, string> = { n: 'number', f: 'from', t: 'to', l: 'length' };
 
 /** The marks of one end, with the label stack that stands near it. */
-export function endSet(
-  marks: readonly WireMark[],
-  end: string,
-  { W, H }: Pick<Sizes, 'W' | 'H'>,
-): WireMark[] {
+function endSet(marks: readonly WireMark[], end: string, { W, H }: Pick<Sizes, 'W' | 'H'>): WireMark[] {
   const own = marks.filter(({ g }) => g === `${end}0`);
   if (own.length === 0) return own;
   const away = ({ x, y }: WireMark) => (Math.abs(x - own[0].x) * W + Math.abs(y - own[0].y) * H) / 10000;

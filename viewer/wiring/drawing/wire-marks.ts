@@ -103,7 +103,7 @@ function tracedEnd(row: WireRow, end: End, pp: number): WireMark[] | null {
 }
 
 /** The middle of a route's longest segment, in page units; null when it has none. */
-export function longest(pl: readonly number[][], pw?: number, ph?: number): [x: number, y: number] | null {
+function longest(pl: readonly number[][], pw?: number, ph?: number): [x: number, y: number] | null {
   const unit = unitOf({ pw, ph });
   let middle: [number, number] | null = null;
   let most = -1;

@@ -13,7 +13,7 @@ import { select } from '../list/stepping.ts';
 import { type End, F } from '../state.ts';
 
 /** The 3D nodes of an end, then those of its device. */
-export const nodes3d = (row: WireRow, end: End): string[] =>
+const nodes3d = (row: WireRow, end: End): string[] =>
   [...new Set([...(row[`${end}n`] ?? []), ...(row[`${end}d`] ?? [])])].filter(Boolean);
 
 /** Why an end cannot be shown in 3D; '' when it can. */

@@ -14,7 +14,7 @@ import { C, F, RR } from '../state.ts';
 
 export const rrShown = (): boolean => !C.view && !!C.reroute && (!!F.routes || F.exp !== 0);
 
-export const rrOpen = (status: RouteTaskStatus | null): boolean =>
+const rrOpen = (status: RouteTaskStatus | null): boolean =>
   ['asking', 'working', 'waiting'].includes(status?.phase ?? '');
 
 /** The time that a task has run, in words. */

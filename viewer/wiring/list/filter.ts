@@ -6,7 +6,7 @@ import { t } from '../base/texts.ts';
 import { F, type WireFilter } from '../state.ts';
 import { textsOf } from './answers.ts';
 
-export const clOf = (row: WireRow): string => row.cl || 'wire';
+const clOf = (row: WireRow): string => row.cl || 'wire';
 
 export const clName = (cl: string): string => (cl === 'pe' ? 'PE' : t(cl === 'bridge' ? 'Bridges' : 'Wires'));
 

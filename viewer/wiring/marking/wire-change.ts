@@ -44,7 +44,7 @@ export const labelOf = ({ n = '', c, s = '' }: WireRow): WireLabel => ({
 });
 
 /** A typed cross-section with a decimal point; '' when it is no positive number. */
-export function rnSize(typed: string): string {
+function rnSize(typed: string): string {
   const size = typed.trim().replace(',', '.');
   return /^\d+(\.\d+)?$/.test(size) && Number(size) > 0 ? size : '';
 }

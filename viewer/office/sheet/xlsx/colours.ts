@@ -2,7 +2,7 @@
 import { attr, child, children, descendants, type Element, numberAttr } from './xml.ts';
 
 /** The standard's default palette, then the system's text and background. */
-export const OED_INDEXED: readonly string[] = `
+const OED_INDEXED: readonly string[] = `
   000000 FFFFFF FF0000 00FF00 0000FF FFFF00 FF00FF 00FFFF 000000 FFFFFF FF0000 00FF00 0000FF FFFF00 FF00FF 00FFFF
   800000 008000 000080 808000 800080 008080 C0C0C0 808080 9999FF 993366 FFFFCC CCFFFF 660066 FF8080 0066CC CCCCFF
   000080 FF00FF FFFF00 00FFFF 800080 800000 008080 0000FF 00CCFF CCFFFF CCFFCC FFFF99 99CCFF FF99CC CC99FF FFCC99
@@ -16,7 +16,7 @@ const THEME_NAMES = 'lt1 dk1 lt2 dk2 accent1 accent2 accent3 accent4 accent5 acc
   ' ',
 );
 
-export const OED_THEME_DEF: readonly string[] =
+const OED_THEME_DEF: readonly string[] =
   'FFFFFF 000000 E7E6E6 44546A 4472C4 ED7D31 A5A5A5 FFC000 5B9BD5 70AD47 0563C1 954F72'.split(' ');
 
 const PALETTE_SIZE = 64;
@@ -64,7 +64,7 @@ function channel(p: number, q: number, hue: number): number {
 }
 
 /** Darker for a tint from −1 to 0, lighter from 0 to 1. */
-export function oedTint(hex: string, tint = 0): string {
+function oedTint(hex: string, tint = 0): string {
   if (!tint) return hex;
   const [h, s, before] = hslOf(hex);
   const l = tint < 0 ? before * (1 + tint) : before * (1 - tint) + tint;

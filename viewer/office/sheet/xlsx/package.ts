@@ -33,8 +33,7 @@ function unescaped(path: string): string {
 const keyOf = (path: string) => unescaped(path).replaceAll('\\', '/').replace(/^\/+/, '').toLowerCase();
 
 /** The path of the relationships of a part; '' stands for the package itself. */
-export const relationshipsPath = (path: string): string =>
-  path.replace(/[^/]*$/, (name) => `_rels/${name}.rels`);
+const relationshipsPath = (path: string): string => path.replace(/[^/]*$/, (name) => `_rels/${name}.rels`);
 
 function resolve(from: string, target: string): string {
   const steps = /^[/\\]/.test(target) ? [] : from.split('/').slice(0, -1);

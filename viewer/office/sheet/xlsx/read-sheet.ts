@@ -13,16 +13,15 @@ import { isPlain, oedRcCell, type Style } from './styles.ts';
 import { attr, child, children, type Element, flagAttr, numberAttr, relationshipId } from './xml.ts';
 
 /** The most empty cells of a sheet that take the format of their row or column. */
-export const OED_RC_MAX = 200_000;
+const OED_RC_MAX = 200_000;
 /** The most cells of a sheet that get a merge marker. Merges beyond it are not shown, and stay in the file. */
 const MOST_MERGED = 500_000;
 /** More cells than a phone has memory for. */
 export const MOST_CELLS = 2_000_000;
 
 /** A width in characters and a height in points as pixels. The caps are the format's own. */
-export const columnPixels = (width: number): number => Math.max(4, Math.round(Math.min(width, 255) * 7 + 5));
-export const rowPixels = (points: number): number =>
-  Math.max(4, Math.round((Math.min(points, 409.5) * 4) / 3));
+const columnPixels = (width: number): number => Math.max(4, Math.round(Math.min(width, 255) * 7 + 5));
+const rowPixels = (points: number): number => Math.max(4, Math.round((Math.min(points, 409.5) * 4) / 3));
 
 /** How many rows and columns the grid offers for so many used ones. */
 export const offeredRows = (used: number): number => Math.min(Math.max(used + 40, 100), MAX_ROWS);

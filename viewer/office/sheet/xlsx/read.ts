@@ -26,7 +26,7 @@ function activeOf({ root, tabs, worksheets }: XlsxFile): Worksheet {
 }
 
 /** The sheets in tab order. `arrays` receives the ranges of their array formulas. */
-export function oedWbIn(file: XlsxFile, arrays: WorkbookNames['arrays'] = []): GridSheet[] {
+function oedWbIn(file: XlsxFile, arrays: WorkbookNames['arrays'] = []): GridSheet[] {
   if (file.worksheets.length === 0) return [blankSheet()];
   const active = activeOf(file);
   let count = 0;
@@ -85,10 +85,10 @@ async function filteredSheets(file: XlsxFile): Promise<{ filtered?: string[] }> 
 }
 
 /** A save leaves every other part in the file: charts, pivot tables, slicers and outside links too. */
-export const oedXlsxLosses = (file: XlsxFile): string[] =>
+const oedXlsxLosses = (file: XlsxFile): string[] =>
   file.package.paths().some((path) => /vbaProject\.bin$/i.test(path)) ? ['macros'] : [];
 
-export const oedXlsxKeeps = (file: XlsxFile): boolean =>
+const oedXlsxKeeps = (file: XlsxFile): boolean =>
   file.package.paths().some((path) => /^xl\/(media|drawings)\//i.test(path)) ||
   file.worksheets.some(({ root }) => child(root, 'dataValidations') ?? child(root, 'conditionalFormatting'));
 

@@ -12,7 +12,7 @@ export function positionText(editor: Editor): string {
   return `x ${Math.round(x)} · y ${Math.round(view ? view.h - y : y)} mm`;
 }
 
-export function zoomText(editor: Editor): string {
+function zoomText(editor: Editor): string {
   const percent = zoomPercent(editor);
   return percent === null ? '' : `${percent} %`;
 }

@@ -8,7 +8,7 @@ import { editable, hiddenList } from '../selection.ts';
 import type { Editor, Tool } from '../state.ts';
 import { paintZoom } from './status-line.ts';
 
-export const TOOLS: readonly (readonly [tool: Tool, name: string, letter: string, tip: string])[] = [
+const TOOLS: readonly (readonly [tool: Tool, name: string, letter: string, tip: string])[] = [
   ['select', 'Select', 'V', 'Pick parts and shapes to move or change them'],
   ['line', 'Line', 'L', 'Draw a straight line'],
   ['arrow', 'Arrow', 'A', 'Draw an arrow'],

@@ -32,7 +32,7 @@ const TIPS: Record<string, string> = {
 };
 
 /** In English; empty for an action without one. */
-export const paTip = (action: string) => own(TIPS, action) ?? own(TIPS, action.split(':')[0]) ?? '';
+const paTip = (action: string) => own(TIPS, action) ?? own(TIPS, action.split(':')[0]) ?? '';
 
 /** A translated label whose angle keeps its sign and its degree mark in place in Arabic. */
 export const withAngles = (label: string) =>

@@ -151,7 +151,7 @@ function geometryFields(editor: Editor, shape: ResolvedShape): unknown[] {
   }
 }
 
-export function styleBlock(T: Translate, shape: Shape): TemplateResult {
+function styleBlock(T: Translate, shape: Shape): TemplateResult {
   const { c, f, fo, lw, dash } = styleOf(shape);
   const fills = shape.t === 'arrow' || shape.t === 'rect' || shape.t === 'ellipse';
   const lines = () =>

@@ -12,7 +12,7 @@ import { tabView } from './viewport.ts';
 const GAP = 12;
 
 /** The pages one below the other, each on a white sheet. */
-export function stackPages(pages: readonly SheetPage[]): SheetPage {
+function stackPages(pages: readonly SheetPage[]): SheetPage {
   let y = 0;
   const prims = pages.flatMap(({ w, h, prims: content }) => {
     const sheet: Primitive = { t: 'rect', x: 0, y, w, h, f: '#ffffff', lw: 'thin', c: '#bdc1c6', g: 'page' };

@@ -128,7 +128,7 @@ export function settleCam(editor: Editor): void {
   if (isSliding(editor)) applyCam(editor);
 }
 
-export function zoomAt(editor: Editor, px: number, py: number, factor: number): void {
+function zoomAt(editor: Editor, px: number, py: number, factor: number): void {
   const camera = cam(editor);
   if (!camera || !(factor > 0)) return;
   editor.x.cams[editor.S.tab] = zoomed(camera, px, py, factor);

@@ -19,7 +19,7 @@ const copies = (count: number, mm2: number) => Array.from({ length: count }, () 
 export const isSpace = (part: PanelPart) => SPACE.test(part.text);
 
 /** What the part's first accessory that counts terminals names, else one for each pole. */
-export function dinTerms(part: PanelPart, P: DinConstants): number[] {
+function dinTerms(part: PanelPart, P: DinConstants): number[] {
   for (const { text } of part.acc) {
     const [, count, mm2] = COUNTED_TERMINALS.exec(text) ?? [];
     if (Number(count) > 0) return copies(Math.min(MOST_OF_A_PART, Number(count)), num(mm2));
@@ -28,7 +28,7 @@ export function dinTerms(part: PanelPart, P: DinConstants): number[] {
 }
 
 /** The terminals priced as child lines, or null without such lines. Their quantity is for all units: the first carries it. */
-export function dinPool(model: PanelModel, part: PanelPart): number[] | null {
+function dinPool(model: PanelModel, part: PanelPart): number[] | null {
   const priced = model.lines.flatMap(({ parent, section, fn, qty }) => {
     const named = parent && parent === part.def_id && section === part.section && TERMINAL_LINE.exec(fn);
     return named ? copies(clamp(qty, 1, MOST_OF_A_LINE), num(named[1])) : [];

@@ -2,7 +2,7 @@
 import { note } from '../../layout/placement.ts';
 
 /** Why a board is not drawn the Varo 3D way. */
-export const DROVIK_WHY = {
+const DROVIK_WHY = {
   no_incomer: { en: 'no incomer', ar: 'لا يوجد قاطع رئيسي' },
   kwh: {
     en: 'a KWHr provision (Varo 3D draws it as MPANEL)',

@@ -193,7 +193,7 @@ function shortfallDim({ plate, details }: Varo3dPlan, x: number): Primitive[] {
 }
 
 /** Turns a drawing for bottom entry into one for top entry, in place. Dimensions stay where they are. */
-export function mirrorY(items: Placement[], extra: Primitive[], centreY: number): void {
+function mirrorY(items: Placement[], extra: Primitive[], centreY: number): void {
   const mirrored = (y: number, h = 0) => r2(2 * centreY - y - h);
   for (const pl of items) if (!pl.mirrorKeep) pl.y = mirrored(pl.y, pl.h);
   for (const prim of extra) {

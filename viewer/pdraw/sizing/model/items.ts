@@ -15,7 +15,7 @@ const ENCLOSURE_NAMES = [
   'zantor fixed',
 ];
 
-export function isEnclosureLine(line: Fields): boolean {
+function isEnclosureLine(line: Fields): boolean {
   const name = textOf(line.name).trim().toLowerCase();
   if (name.startsWith('free standing panel accessories')) return false;
   return (

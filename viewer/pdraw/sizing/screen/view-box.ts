@@ -13,7 +13,7 @@ const LEAST_OVERLAP = 0.2;
 const scaleOf = (view: Rect, screen: Rect) =>
   Math.max(view.w / Math.max(1, screen.w), view.h / Math.max(1, screen.h));
 
-export function toModel(view: Rect, screen: Rect, { x, y }: Point): Point {
+function toModel(view: Rect, screen: Rect, { x, y }: Point): Point {
   const s = scaleOf(view, screen);
   return {
     x: view.x + view.w / 2 + (x - screen.x - screen.w / 2) * s,

@@ -14,7 +14,7 @@ export const NOT_ASKED = 'Orvel could not be asked';
 export const NO_ITEM = 'No Orvel item behind this part';
 
 /** Roles of placements that are never items of their own. */
-export const NOT_ORVEL_ROLES: ReadonlySet<string | undefined> = new Set([
+const NOT_ORVEL_ROLES: ReadonlySet<string | undefined> = new Set([
   'enclosure',
   'busbar',
   'power_conn',

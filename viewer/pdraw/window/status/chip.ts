@@ -5,7 +5,7 @@ import { isArabic, type Speaker } from '../../base/texts.ts';
 import { str } from '../../base/values.ts';
 import type { QueueStatus, ShellState } from '../state.ts';
 
-export const CHIP = {
+const CHIP = {
   none: ['Not drawn', 'غير مرسومة'],
   draft: ['Draft', 'مسودة'],
   saved: ['Saved', 'محفوظة'],

@@ -28,7 +28,7 @@ function editsOf(moves: MovesDocument) {
 }
 
 /** Puts the edits of one engine aside and takes out those kept for the other. */
-export function switchEdits(moves: MovesDocument, from: Engine, to: Engine): void {
+function switchEdits(moves: MovesDocument, from: Engine, to: Engine): void {
   const { [to]: kept, ...others } = recordOf(moves.alt);
   const alt = { ...others, [from]: editsOf(moves) };
   const taken = editsOf(completeCopy(kept));

@@ -32,7 +32,7 @@ export function withNextAnchors(text: string, caret: number): { text: string; en
 }
 
 /** "B3", "B3:D9", "B:D" or "3:9". A merged cell goes by its first. */
-export function addressOf(sheet: GridSheet, range: Range): string {
+function addressOf(sheet: GridSheet, range: Range): string {
   const { row, column } = range;
   if (spansAll(sheet, range, 'c')) return `${row[0] + 1}:${row[1] + 1}`;
   if (spansAll(sheet, range, 'r')) return `${columnName(column[0])}:${columnName(column[1])}`;

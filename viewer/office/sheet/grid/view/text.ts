@@ -59,7 +59,7 @@ type Stretch = [from: number, to: number];
 const wraps = (cell: GridCell) => Number(cell.tb) === 2;
 const isStacked = (cell: GridCell) => Number(cell.tr) === 3;
 export const isSlanted = (cell: GridCell): boolean => Math.abs(ANGLES[cell.tr ?? 0]) === 45;
-export const lineHeight = (size: number): number => Math.round(size * 1.22);
+const lineHeight = (size: number): number => Math.round(size * 1.22);
 
 /** The room that the text takes once it is turned. */
 export function turnedSize({ width, height, angle }: TextLayout): { width: number; height: number } {
