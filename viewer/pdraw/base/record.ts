@@ -143,16 +143,6 @@ export interface RecordVariant {
   badge?: { en: string; ar: string };
 }
 
-export interface OrvelState {
-  /** False when it could not be read; the failure's fields say why. */
-  ok?: boolean;
-  code?: string;
-  error?: string;
-  error_ar?: string;
-  ours?: { current?: boolean | Numeric } | null;
-  warning?: string;
-}
-
 /** What the engine reads of the answer of GET /paneldraw/panel. */
 export interface PanelRecord {
   ok?: boolean;

@@ -44,8 +44,6 @@ export interface StoreHost {
   onRefused(mark: TeamMark | undefined): void;
 }
 
-export type MarkStore = ReturnType<typeof createMarkStore>;
-
 /** Ms from a new mark to its save, so that quick strokes travel together; from any other change; from a failure. */
 const AFTER_STROKE = 500;
 const SOON = 300;
