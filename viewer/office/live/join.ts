@@ -10,12 +10,12 @@ import { say } from '../base/message.ts';
 import { extOf } from '../base/names.ts';
 import { $ } from '../base/page.ts';
 import { paint } from '../events.ts';
-import { stampOf } from '../saving/stamps.ts';
 import { lsStart } from '../sheet/host.ts';
 import { C, type LiveStart, type Mode, S } from '../state.ts';
 import { newWord, takeLook } from '../word/edit/opening.ts';
 import { coLib } from './engine.ts';
 import { coMe } from './person.ts';
+import { takePlace } from './place.ts';
 import { coStart } from './session.ts';
 
 type Opened = CodocQueries['open']['answer'];
@@ -37,26 +37,6 @@ const startOf = ({ doc, rev, state, role, owner, me, info }: Opened): LiveStart 
   me: me ?? coMe(),
   info: info ?? {},
 });
-
-/** The document is a file in a project's folder, or lies in none yet. */
-function takePlace(source: FolderLiveSource | null, saved: Opened['doc']['saved']): void {
-  if (!source || !(source.pid > 0)) {
-    S.src = { kind: 'new', live: true };
-    return;
-  }
-  const { pid, plabel, dir, rel } = source;
-  S.src = {
-    kind: 'folder',
-    pid,
-    plabel,
-    dir,
-    name: S.name,
-    rel: rel || [dir, S.name].filter(Boolean).join('/'),
-    live: true,
-  };
-  const stamp = saved?.stamp ?? source.stamp;
-  if (stamp) S.stamp = stampOf(stamp);
-}
 
 function takeDocument({ doc }: Opened, source: FolderLiveSource | null): void {
   const isSheet = doc.kind === 'sheet';

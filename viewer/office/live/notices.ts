@@ -12,6 +12,7 @@ import { stampOf } from '../saving/stamps.ts';
 import { type LiveDoc, S } from '../state.ts';
 import { tinyShow } from '../word/edit/editor.ts';
 import { coMe } from './person.ts';
+import { followFile } from './place.ts';
 
 type Info = Parameters<SessionEvents['info']>[0];
 type Notice = Parameters<SessionEvents['event']>[0];
@@ -44,6 +45,7 @@ function takeSave(co: LiveDoc, record: LiveSaveRecord): void {
   if (co.seenSave) tellSaved(record);
   Object.assign(co, { seenSave: record.at, savedRev: record.rev });
   if (S.L) Object.assign(S.L, { saved: true, isNew: false });
+  else void followFile(co, record);
   if (record.stamp && S.src.kind === 'folder') S.stamp = stampOf(record.stamp);
   if (S.dirty && record.rev >= co.S.rev && !co.S.pending()) setDirty(false);
 }
