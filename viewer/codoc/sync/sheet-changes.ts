@@ -102,9 +102,8 @@ export class SheetChanges {
     else this.#lines.push(op);
   }
 
-  /** The sheet came or went as a whole. */
+  /** The sheet came or went as a whole. One that comes back has its moved lines. */
   addSheet(sid: string): void {
-    this.#lines = this.#lines.filter(({ s }) => s !== sid);
     this.#marks.set(sid, { cells: new Map(), all: true, settings: true, tab: true });
   }
 
@@ -129,7 +128,9 @@ export class SheetChanges {
     const removed: SheetOp[] = [];
     for (const [s, marks] of this.#marks) {
       const [sheet, record] = [sheets.get(s), Sheet.sheet(view, s)];
-      if (sheet && record) ops.push(...this.#changesOf(sheet, record, marks, linesOf(rcs, s)));
+      // Sorting a long list changes more cells than a call takes arguments.
+      if (sheet && record)
+        for (const op of this.#changesOf(sheet, record, marks, linesOf(rcs, s))) ops.push(op);
       else if (marks.tab && sheet) ops.push({ o: 'sadd', s, v: recordOf(sheet) });
       else if (marks.tab && record) removed.push({ o: 'sdel', s });
     }

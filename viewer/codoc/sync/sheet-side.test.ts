@@ -101,3 +101,26 @@ it('formulas that one of them types or keeps follow the rows that the other inse
   expect([samir.column('Sum'), lina.column('Sum')]).toEqual([['=S!A6'], ['=S!A6']]);
   expect(samir.column()).toEqual([null, 1, 2, null, null, 3, '=A6', '=A6*2', '=A6*3']);
 });
+
+it('a sheet that is removed and brought back at once still has the rows that were inserted in it', async () => {
+  const { samir, lina, settle } = await meet({ S: [[1], [2], [3]], T: [[]] });
+  samir.online = false;
+  samir.run(rows(1, 1), cell(1, 'new'));
+  samir.run({ kind: 'remove', sheet: 'S' });
+  samir.grid.undo();
+  lina.run(rows(0, 1));
+  await settle();
+  samir.online = true;
+  await settle();
+  expect(samir.column()).toEqual([null, 1, 'new', 2, 3]);
+  expect(lina.column()).toEqual(samir.column());
+});
+
+it('finds every change of a very long list that was sorted', () => {
+  const grid = plainGrid(workbookOf({ S: [[1]] }).book.sheets());
+  const adapter = sheetAdapter(grid);
+  const state = adapter.initial();
+  const cells = Array.from({ length: 130_000 }, (_, i) => ({ r: i >> 3, c: i & 7, v: { v: `cell ${i}` } }));
+  grid.apply([{ kind: 'cells', sheet: 'S', cells }], 'person');
+  expect(adapter.changes.diff(state).ops).toHaveLength(cells.length);
+});

@@ -92,7 +92,8 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
 
   unsent(ops: readonly SheetOp[]): void {
     this.adapter.changes.putBack(ops);
-    this.#pushed(this.#push.filter((op) => !ops.includes(op)));
+    const back = new Set(ops);
+    this.#pushed(this.#push.filter((op) => !back.has(op)));
   }
 
   #pushed(ops: readonly Pushed<SheetOp>[]): void {
