@@ -32,6 +32,7 @@ export class PlainList implements BlockList<PlainBlock> {
   id = (block: PlainBlock): string => block.id;
   html = (block: PlainBlock): string => block.html;
   needsMaking = (): boolean => false;
+  madeFrom = (): void => {};
   keepCaret = (work: () => void): void => work();
 
   setId(block: PlainBlock, id: string): void {

@@ -1,7 +1,6 @@
 // A live document in the rich-text editor: what the session and the screen ask of it.
 import type { Editor } from 'hugerte';
 import type { WordAdapter, WordAdapterOptions } from '../engine.ts';
-import { entry } from '../model/entries.ts';
 import type { CaretRecord, Leases, PresenceEntry, TextPoint, WordState } from '../records.ts';
 import type { WordEditorAdapter, WordSession } from '../sync/word-editor.ts';
 import { textOffset } from './caret.ts';
@@ -29,15 +28,6 @@ class EditorAdapter extends SharedBlocks<HTMLElement> implements WordEditorAdapt
     this.#editor = editor;
     this.#blocks = blocks;
     this.#marks = new Presence(editor, blocks);
-  }
-
-  /** The editor was filled with the state's markup. To write it all out again would take seconds in a long document. */
-  override bind(state: WordState, session: WordSession): void {
-    for (const block of this.#blocks.all()) {
-      const markup = entry(state.b, this.#blocks.id(block));
-      if (markup !== undefined) this.#blocks.madeFrom(block, markup);
-    }
-    super.bind(state, session);
   }
 
   override attach(session: WordSession): void {

@@ -9,6 +9,8 @@ export interface BlockList<Block> {
   setId(block: Block, id: string): void;
   /** The markup as it travels: the very same text for as long as the block does not change. */
   html(block: Block): string;
+  /** The editor was filled with this markup, and has the block from it. */
+  madeFrom(block: Block, markup: string): void;
   /** A block from anybody's markup, not yet in the list. */
   make(markup: string, id: string): Block;
   /** The editor shows this markup by something else, which only `make` puts in. */

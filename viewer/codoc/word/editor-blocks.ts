@@ -67,7 +67,7 @@ export class EditorBlocks implements BlockList<HTMLElement> {
     if (this.id(block) !== id) block.setAttribute('data-cid', id);
   }
 
-  /** The block is made from this markup, and counts as that until it changes. */
+  /** It counts as that until it changes: to write out a long document would take seconds. */
   madeFrom(block: HTMLElement, markup: string): void {
     this.#origins.set(block, { markup, element: block.outerHTML });
     this.#written.set(block, markup);

@@ -84,6 +84,19 @@ test('a block gets a new id when its own is missing, malformed, an earlier one o
   expect(next.initial({}).order).toEqual(['u-6', ...editor.list.blocks.map(({ id }) => id)]);
 });
 
+test('what is written while a document is shared for the first time is sent', () => {
+  editor.list.blocks = [...'ab'].map((id) => ({ id, html: `<p>${id}</p>` }));
+  const state = editor.initial({});
+  editor.list.blocks[1]!.html = '<p>typed</p>';
+  editor.list.blocks.push({ id: 'b', html: '<p>new</p>' });
+  editor.bind(state, session);
+  serve(state);
+  expect(diff().ops).toEqual([
+    { o: 'set', id: 'b', h: '<p>typed</p>' },
+    { o: 'ins', id: 'u-1', after: 'b', h: '<p>new</p>' },
+  ]);
+});
+
 test('an answer shows every block that differs, leaves the person what they are changing, and keeps the order', () => {
   start(stateOf('abcde'));
   const make = vi.spyOn(editor.list, 'make');

@@ -33,6 +33,8 @@ export class SharedBlocks<Block extends object> {
   readonly #uid: string;
   #seq = 0;
   #composition: Composition<Block> | null = null;
+  /** The state that this editor's own content became. */
+  #initial: WordState | null = null;
 
   constructor(blocks: BlockList<Block>, options: WordAdapterOptions) {
     this.blocks = blocks;
@@ -58,13 +60,19 @@ export class SharedBlocks<Block extends object> {
       for (const [key, value] of Object.entries(fields))
         if (value !== null) put(state.fd, key, String(value));
     }
+    this.#initial = state;
     return state;
   }
 
   bind(state: WordState, session: WordSession): void {
     this.S = session;
-    const blocks = this.blocks.all();
     const live = Word.live(state);
+    if (state === this.#initial) {
+      // The person may have written since, while the server took it: that is their first change.
+      for (const id of live) session.r[id] = session.f[id] = state.b[id]!;
+      return;
+    }
+    const blocks = this.blocks.all();
     if (blocks.length !== live.length) {
       this.full(state, () => {});
       return;
@@ -74,7 +82,10 @@ export class SharedBlocks<Block extends object> {
       const markup = state.b[id]!;
       this.blocks.setId(block, id);
       if (this.blocks.needsMaking(markup)) this.#show(id, markup, block);
-      else this.#note(id, markup, block);
+      else {
+        this.blocks.madeFrom(block, markup);
+        this.#note(id, markup, block);
+      }
     });
   }
 
