@@ -3,8 +3,8 @@ import type { GridCell, GridSheet, WorkbookNames } from '../../viewer/codoc/grid
 import { parseRange } from '../../viewer/office/sheet/formulas/addresses.ts';
 import { cellAt } from '../../viewer/office/sheet/model/cells.ts';
 import { linesIn, type Target } from '../../viewer/office/sheet/model/commands/target.ts';
+import { shownText } from '../../viewer/office/sheet/model/display-text.ts';
 import type { BookEdit } from '../../viewer/office/sheet/model/edits.ts';
-import { shownText } from '../../viewer/office/sheet/model/shown.ts';
 import { Workbook } from '../../viewer/office/sheet/model/workbook.ts';
 
 /** A text that begins with "=" is a formula; null is no cell. */

@@ -7,7 +7,7 @@ import { errOf, t } from '../base/texts.ts';
 import { S } from '../state.ts';
 import { fileJob } from './file-jobs.ts';
 import { liveBase } from './live-base.ts';
-import { withoutUnchanged } from './xlsx/save/unchanged.ts';
+import { withoutUnchanged } from './xlsx/save/unchanged-rows.ts';
 
 function notSaved(failure: unknown): never {
   if (failure instanceof OwnError) throw failure;

@@ -5,7 +5,7 @@ import type { CsvDialect } from '../state.ts';
 import { MAX_COLUMNS, MAX_ROWS } from './formulas/addresses.ts';
 import { blankSheet } from './model/blank.ts';
 import { cellValue, eachCell, formatOf, isCovered } from './model/cells.ts';
-import { formatted, shownText } from './model/shown.ts';
+import { formatted, shownText } from './model/display-text.ts';
 import { isDateFormat, namesDay, PLAIN_DATE, placeholdersOf } from './xlsx/number-formats.ts';
 import { MOST_CELLS, offeredColumns, offeredRows } from './xlsx/read-sheet.ts';
 

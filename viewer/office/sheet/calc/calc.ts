@@ -1,12 +1,12 @@
 // Keeps the results of a workbook's formulas right: sends its changes to the worker and writes the answers back.
 import type { CellKind, Edit, GridCell } from '../../../codoc/grid.ts';
 import { type CellChange, cellAt, changed, formatOf, type Value } from '../model/cells.ts';
-import { isDateCode } from '../model/shown.ts';
+import { isDateCode } from '../model/display-text.ts';
 import type { Workbook } from '../model/workbook.ts';
 import { Changes } from './changes.ts';
 import { isError, noCauses, type Reply, type Request, type Result } from './contents.ts';
-import { type Line, lineToWorker } from './line.ts';
-import { Readers } from './readers.ts';
+import { Readers } from './dependents.ts';
+import { type Line, lineToWorker } from './worker-connection.ts';
 
 /** Seconds that the worker may take for one answer. */
 const PATIENCE = 40;

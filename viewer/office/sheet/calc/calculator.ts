@@ -1,8 +1,8 @@
 // The worker's side: holds a copy of the workbook, computes what is asked, and decides where a stored result stays.
 import type { Value } from '../model/cells.ts';
 import { isError, type Reply, type Request, type Result } from './contents.ts';
+import { type Formula, Readers } from './dependents.ts';
 import { Engine } from './engine.ts';
-import { type Formula, Readers } from './readers.ts';
 
 /** Formulas in one slice of the full run: an edit waits for one slice at most. */
 const SLICE = 250;

@@ -32,8 +32,8 @@ import {
   type Spot,
   valueIn,
 } from './contents.ts';
-import type { Formula } from './readers.ts';
-import { cellInLine } from './spelling.ts';
+import type { Formula } from './dependents.ts';
+import { cellInLine } from './plain-formula.ts';
 
 const UNIT = 'b';
 const FAILED = '#VALUE!';

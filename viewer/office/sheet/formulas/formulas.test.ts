@@ -9,7 +9,7 @@ import {
   shiftFormula,
   translateFormula,
 } from './rewrite.ts';
-import { tidyFormula } from './typed.ts';
+import { tidyFormula } from './typed-formula.ts';
 
 test('addresses are read and written', () => {
   const columns = [0, 25, 26, 701, 702, 16383];

@@ -2,9 +2,9 @@ import { expect, test } from 'vitest';
 import type { BorderEntry, GridCell } from '../../../codoc/grid.ts';
 import { blankSheet } from './blank.ts';
 import { borderLookup, oedLsBorders } from './borders.ts';
-import { parseTsv, toHtml, toTsv } from './interchange.ts';
+import { parseTsv, toHtml, toTsv } from './clipboard-formats.ts';
+import { fittedText, shownColour, shownText } from './display-text.ts';
 import { placeOfKey, rangeOf } from './ranges.ts';
-import { fittedText, shownColour, shownText } from './shown.ts';
 import { oedColorOut, oedFontName } from './style.ts';
 import { editText, withTyped } from './values.ts';
 

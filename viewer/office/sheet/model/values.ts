@@ -1,9 +1,9 @@
 // From a typed text to a cell's value and back.
 import { dateFromSerial, dateToSerial, isPercentFormat, parseDate, parseNumber, parseTime } from 'numfmt';
 import type { CellKind, GridCell } from '../../../codoc/grid.ts';
-import { westernDigits } from '../formulas/typed.ts';
+import { westernDigits } from '../formulas/typed-formula.ts';
 import { cellValue, changed, formatOf, type Value } from './cells.ts';
-import { formatted, isDateCode, isGeneral } from './shown.ts';
+import { formatted, isDateCode, isGeneral } from './display-text.ts';
 
 export const DATE = 'yyyy-mm-dd';
 const ERROR = /^#(?:N\/A|VALUE!|REF!|DIV\/0!|NUM!|NAME\?|NULL!|SPILL!)$/;

@@ -11,11 +11,11 @@ import {
   rewrittenCells,
   shiftOver,
   tabsOf,
-} from './following.ts';
-import { type News, newsOf, stepsAfter } from './giving-way.ts';
+} from './formula-updates.ts';
 import { logAfterUndo, type Place, placeOf, prepend, type Step } from './history.ts';
 import { movedRange } from './moves.ts';
 import { NO_NAMES } from './names.ts';
+import { type News, newsOf, stepsAfter } from './undo-conflicts.ts';
 
 const MAX_STEPS = 100;
 

@@ -3,7 +3,7 @@ import { html, nothing, render, type TemplateResult } from '../../../../kit/mark
 import { Refusal } from '../../model/commands/target.ts';
 import { attempt } from '../input/actions.ts';
 import type { Grid } from '../state.ts';
-import { openLayer } from './layer.ts';
+import { openLayer } from './backdrop.ts';
 
 export interface Dialog {
   title: string;

@@ -8,8 +8,8 @@ import { rangeOf } from '../../model/ranges.ts';
 import { focusCells, perform } from '../input/actions.ts';
 import { finishTyping } from '../input/typing.ts';
 import { type Grid, goTo, type Popup } from '../state.ts';
+import { addPopup, element, keepFocus } from './backdrop.ts';
 import { barIcon } from './icons.ts';
-import { addPopup, element, keepFocus } from './layer.ts';
 import { buttonBox, type Entry, openMenu } from './menu.ts';
 
 /** After the last letter or change. */

@@ -2,7 +2,7 @@
 import { OED } from '../../../base/components.ts';
 import { formatOf } from '../../model/cells.ts';
 import { type Style, setNumberFormat, setStyle } from '../../model/commands/formats.ts';
-import { formatted } from '../../model/shown.ts';
+import { formatted } from '../../model/display-text.ts';
 import { oedFontName } from '../../model/style.ts';
 import { perform } from '../input/actions.ts';
 import type { Grid } from '../state.ts';

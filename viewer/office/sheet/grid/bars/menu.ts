@@ -4,9 +4,9 @@ import { icon } from '../../../../kit/icons.ts';
 import { html, keyed, nothing, render, type TemplateResult } from '../../../../kit/markup.ts';
 import { isField } from '../input/actions.ts';
 import type { Grid } from '../state.ts';
+import { openLayer } from './backdrop.ts';
 import { barIcon } from './icons.ts';
-import { openLayer } from './layer.ts';
-import { placeMenu } from './placing.ts';
+import { placeMenu } from './menu-position.ts';
 
 export interface Item {
   label: string;

@@ -1,10 +1,10 @@
 // The count, sum and average of the selection, beside the tabs. A phone shows one of them, and all after a tap.
 import { html, nothing, render } from '../../../../kit/markup.ts';
-import { formatted, isDateCode, shownText } from '../../model/shown.ts';
+import { formatted, isDateCode, shownText } from '../../model/display-text.ts';
 import { type Statistics, statisticsOf } from '../../model/statistics.ts';
 import { targetOf } from '../input/actions.ts';
 import type { Grid } from '../state.ts';
-import { element } from './layer.ts';
+import { element } from './backdrop.ts';
 import { buttonBox, openMenu } from './menu.ts';
 
 /** So long after the last change: a drag over a long list must not add it up at every step. */

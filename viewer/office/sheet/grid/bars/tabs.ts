@@ -15,10 +15,10 @@ import { oedNormHex } from '../../model/style.ts';
 import { perform } from '../input/actions.ts';
 import { finishTyping } from '../input/typing.ts';
 import { type Grid, showSheet } from '../state.ts';
+import { element, keepFocus } from './backdrop.ts';
 import { colourEntries, colourPatch } from './colours.ts';
 import { confirmLoss, openDialog, textField } from './dialog.ts';
 import { barIcon } from './icons.ts';
-import { element, keepFocus } from './layer.ts';
 import { buttonBox, type Entry, LINE, openMenu } from './menu.ts';
 
 const visibleSheets = ({ book }: Grid) =>

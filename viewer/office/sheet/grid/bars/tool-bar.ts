@@ -14,12 +14,12 @@ import { mergesIn } from '../../model/merges.ts';
 import { oedNormHex } from '../../model/style.ts';
 import { attempt, perform, redo, targetOf, undo } from '../input/actions.ts';
 import type { Grid, Popup } from '../state.ts';
+import { addPopup, element, keepFocus } from './backdrop.ts';
 import { createBorderMenu } from './border-menu.ts';
 import { activeCell } from './cell-dialogs.ts';
 import { freezeMenu, sortMenu, totalMenu } from './data-menus.ts';
 import * as formats from './format-menus.ts';
 import { type BarIcon, barIcon } from './icons.ts';
-import { addPopup, element, keepFocus } from './layer.ts';
 import { buttonBox, type Entries, type Entry, openMenu } from './menu.ts';
 import { mergeAfterAsking } from './tool-actions.ts';
 

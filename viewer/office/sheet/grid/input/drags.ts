@@ -10,8 +10,8 @@ import { AXIS, rangeOf } from '../../model/ranges.ts';
 import { type Grid, lastRange } from '../state.ts';
 import type { Selection } from '../view/selection.ts';
 import { perform } from './actions.ts';
-import { choose, chosen } from './moving.ts';
-import { fillReach, wholeLines, withLast } from './steps.ts';
+import { fillReach, wholeLines, withLast } from './next-selection.ts';
+import { choose, chosen } from './selection-moves.ts';
 
 export interface Drag {
   /** The directions in which the view scrolls when the pointer is at its edge. */

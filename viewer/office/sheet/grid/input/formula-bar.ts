@@ -4,7 +4,7 @@ import { html, nothing, render } from '../../../../kit/markup.ts';
 import { ltr } from '../../../../kit/texts.ts';
 import { toast } from '../../../base/page.ts';
 import { cellName, MAX_COLUMNS, MAX_ROWS } from '../../formulas/addresses.ts';
-import { westernDigits } from '../../formulas/typed.ts';
+import { westernDigits } from '../../formulas/typed-formula.ts';
 import { cellAt } from '../../model/cells.ts';
 import { editText } from '../../model/commands/typing.ts';
 import { type Grid, goTo } from '../state.ts';

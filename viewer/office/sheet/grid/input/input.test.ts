@@ -6,8 +6,8 @@ import { cellName, rangeName } from '../../formulas/addresses.ts';
 import { mergeCells } from '../../model/commands/merging.ts';
 import { nextCell } from '../../model/navigation.ts';
 import type { Grid } from '../state.ts';
+import { cycled, only, stretched, type Way } from './next-selection.ts';
 import { placeNamed, takesReference, withNextAnchors } from './references.ts';
-import { cycled, only, stretched, type Way } from './steps.ts';
 import { connectTyping, finishTyping, leaveTyping, startTyping } from './typing.ts';
 
 vi.mock('../../../base/page.ts');

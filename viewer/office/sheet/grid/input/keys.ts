@@ -9,9 +9,9 @@ import { AXIS, rangeOf } from '../../model/ranges.ts';
 import { activeRange, type Grid, lastRange, showSheet, type Typing } from '../state.ts';
 import { attempt, focusCells, isCovered, isField, mayChange, perform, redo, undo } from './actions.ts';
 import { dropOutline } from './clipboard.ts';
-import { advance, choose, moveBy, moveTo, oneStep } from './moving.ts';
+import { farther, firstShown, type Way, wholeLines, widened } from './next-selection.ts';
 import { withNextAnchors } from './references.ts';
-import { farther, firstShown, type Way, wholeLines, widened } from './steps.ts';
+import { advance, choose, moveBy, moveTo, oneStep } from './selection-moves.ts';
 import { cancelTyping, changeTyping, finishTyping, isPointing, startTyping } from './typing.ts';
 
 const ARROWS: Record<string, Way | undefined> = {

@@ -6,8 +6,8 @@ import type { Grid } from '../state.ts';
 import type { Hit } from '../view/hits.ts';
 import { focusCells } from './actions.ts';
 import { type Drag, fillDown, filling, fitLines, selecting, sizing, withScrolling } from './drags.ts';
-import { choose, chosen } from './moving.ts';
 import { askForMenu, isForOther, makeWay, selectionAt, setPointer, showLink } from './presses.ts';
+import { choose, chosen } from './selection-moves.ts';
 import { changeTyping, finishTyping, startTyping } from './typing.ts';
 
 const SLOP_PX = 3;

@@ -4,7 +4,7 @@ import { cellAt } from '../../model/cells.ts';
 import { extentAt } from '../../model/merges.ts';
 import type { Spot } from '../../model/navigation.ts';
 import type { Grid } from '../state.ts';
-import { isOneCell } from './steps.ts';
+import { isOneCell } from './next-selection.ts';
 
 const GAP_PX = 10;
 

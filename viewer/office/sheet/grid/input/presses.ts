@@ -6,8 +6,8 @@ import type { Grid } from '../state.ts';
 import type { Hit } from '../view/hits.ts';
 import type { Selection } from '../view/selection.ts';
 import { focusCells } from './actions.ts';
-import { choose } from './moving.ts';
-import { only, wholeLines, wholeSheet } from './steps.ts';
+import { only, wholeLines, wholeSheet } from './next-selection.ts';
+import { choose } from './selection-moves.ts';
 import { finishTyping, isPointing } from './typing.ts';
 
 /** What a hit selects. The active cell of a whole line is one that is on the screen. */

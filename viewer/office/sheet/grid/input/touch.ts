@@ -8,9 +8,9 @@ import { focusCells } from './actions.ts';
 import { type Drag, filling, fitLines, movingHandle, sizing, withScrolling } from './drags.ts';
 import { grippedLine } from './handles.ts';
 import { isKeyboardUp, typeOver } from './keys.ts';
-import { choose } from './moving.ts';
+import { isOneCell } from './next-selection.ts';
 import { askForMenu, isForOther, makeWay, selectionAt, setPointer, showLink } from './presses.ts';
-import { isOneCell } from './steps.ts';
+import { choose } from './selection-moves.ts';
 import { startTyping } from './typing.ts';
 
 const SLOP_PX = 8;

@@ -1,7 +1,7 @@
 // Lays out the text of a cell: its styles, lines and direction. All measures are pixels at 100 %.
 import type { GridCell, TextRun } from '../../../../codoc/grid.ts';
 import { runsOf } from '../../model/cells.ts';
-import { fittedText, naturalAlignment, shownColour, shownText } from '../../model/shown.ts';
+import { fittedText, naturalAlignment, shownColour, shownText } from '../../model/display-text.ts';
 import { oedNormHex } from '../../model/style.ts';
 import { isRightToLeft, joinedSlice, phrasesOf } from './bidi.ts';
 import { type Font, Fonts, type Measure } from './fonts.ts';

@@ -3,13 +3,13 @@ import type { GridCell, GridSheet, Link, Merge, Range } from '../../../../codoc/
 import { followCells, translateFormula } from '../../formulas/rewrite.ts';
 import { type BordersAt, borderLookup } from '../borders.ts';
 import { cellAt, cellValue, eachCell, formatOf, hasContent, isCovered, sameContent } from '../cells.ts';
+import { parseTsv, toHtml, toTsv } from '../clipboard-formats.ts';
+import { isGeneral } from '../display-text.ts';
 import type { BookEdit } from '../edits.ts';
-import { tabsOf } from '../following.ts';
-import { parseTsv, toHtml, toTsv } from '../interchange.ts';
+import { tabsOf } from '../formula-updates.ts';
 import { cutsMerge, mergeAt, mergesIn } from '../merges.ts';
 import { rewrittenNames } from '../names.ts';
 import { contains, heightOf, holds, keyOf, rangeOf, rangeOfMerge, widthOf } from '../ranges.ts';
-import { isGeneral } from '../shown.ts';
 import { withContent, withTyped } from '../values.ts';
 import { Draft, editsOf } from './draft.ts';
 import { withLookOf } from './formats.ts';

@@ -1,9 +1,9 @@
 // Filtering a list by the values of its columns. These answer a filter for `book.setFilter`, not edits.
 import type { GridCell, GridSheet, Range } from '../../../../codoc/grid.ts';
 import { cellAt } from '../cells.ts';
+import { shownText } from '../display-text.ts';
 import { dataRegion } from '../navigation.ts';
 import { heightOf } from '../ranges.ts';
-import { shownText } from '../shown.ts';
 import type { Filter } from '../workbook.ts';
 import { belowTitles, compareCells, isOneCell, listUnder } from './sort.ts';
 import { linesIn, onlyRange, Refusal, type Target, usedPart } from './target.ts';

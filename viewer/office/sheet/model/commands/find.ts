@@ -1,9 +1,9 @@
 // Finding text in cells and replacing it.
 import type { GridCell, GridSheet } from '../../../../codoc/grid.ts';
 import { cellAt, cellValue, eachCell, formatOf, runsOf } from '../cells.ts';
+import { shownText } from '../display-text.ts';
 import type { BookEdit } from '../edits.ts';
 import { isHidden } from '../navigation.ts';
-import { shownText } from '../shown.ts';
 import { editText, looksLikeFormula, withContent, withTyped } from '../values.ts';
 import type { Workbook } from '../workbook.ts';
 import { Draft, editsOf } from './draft.ts';

@@ -2,8 +2,8 @@
 import { isValidFormat, tokenize } from 'numfmt';
 import type { GridCell, TextRun } from '../../../../codoc/grid.ts';
 import { cellValue, changed, formatOf, runsOf } from '../cells.ts';
+import { isDateCode, isGeneral, shownText } from '../display-text.ts';
 import type { BookEdit } from '../edits.ts';
-import { isDateCode, isGeneral, shownText } from '../shown.ts';
 import { kindOf } from '../values.ts';
 import { Draft } from './draft.ts';
 import { eachSelectedCell, eachSelectedPlace, firstCell, type Target } from './target.ts';

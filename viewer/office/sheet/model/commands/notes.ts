@@ -1,9 +1,9 @@
 // The note and the link of the selection's first cell.
 import { changed, hasContent } from '../cells.ts';
+import { shownText } from '../display-text.ts';
 import type { BookEdit } from '../edits.ts';
 import { extentAt } from '../merges.ts';
 import { keyOf } from '../ranges.ts';
-import { shownText } from '../shown.ts';
 import { withContent } from '../values.ts';
 import { Draft } from './draft.ts';
 import { Refusal, type Target } from './target.ts';

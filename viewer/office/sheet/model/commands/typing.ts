@@ -2,12 +2,12 @@
 import type { GridCell, GridSheet } from '../../../../codoc/grid.ts';
 import { referencesOf } from '../../formulas/references.ts';
 import { translateFormula } from '../../formulas/rewrite.ts';
-import { tidyFormula } from '../../formulas/typed.ts';
+import { tidyFormula } from '../../formulas/typed-formula.ts';
 import { cellAt, formatOf, isCovered } from '../cells.ts';
+import { isDateCode, isGeneral } from '../display-text.ts';
 import type { BookEdit } from '../edits.ts';
 import { extentAt } from '../merges.ts';
 import type { Spot } from '../navigation.ts';
-import { isDateCode, isGeneral } from '../shown.ts';
 import { DATE, editText, looksLikeFormula, withContent, withTyped } from '../values.ts';
 import { Draft } from './draft.ts';
 import { eachSelectedPlace, needRoom, Refusal, rangesOf, type Target } from './target.ts';

@@ -1,8 +1,8 @@
 // Keeps a worksheet's tables in step with their cells. A file is refused whose header cell is not its column's name.
 import type { GridCell, GridSheet } from '../../../../codoc/grid.ts';
 import { cellAt, cellValue, formatOf, isCovered, sameContent } from '../../model/cells.ts';
+import { shownText } from '../../model/display-text.ts';
 import type { Table } from '../../model/names.ts';
-import { shownText } from '../../model/shown.ts';
 import { optionalXml, type Worksheet } from '../file.ts';
 import { tableIn } from '../read.ts';
 import { child, children, type Element, encodeText, removeElement } from '../xml.ts';

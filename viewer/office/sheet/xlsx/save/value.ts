@@ -12,7 +12,7 @@ import {
   encodeText,
   removeElement,
 } from '../xml.ts';
-import { oedFontOut } from './look.ts';
+import { oedFontOut } from './cell-style.ts';
 import { setAttributes, words } from './schema.ts';
 
 const ERRORS = new Set(words('#N/A #VALUE! #REF! #DIV/0! #NUM! #NAME? #NULL! #SPILL!'));

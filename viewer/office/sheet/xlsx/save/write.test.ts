@@ -21,7 +21,7 @@ import { Package } from '../package.ts';
 import { readXlsx } from '../read.ts';
 import { formulaOut } from './formula.ts';
 import { validNames } from './sheet-names.ts';
-import { withoutUnchanged } from './unchanged.ts';
+import { withoutUnchanged } from './unchanged-rows.ts';
 import { writeXlsx } from './write.ts';
 
 const [BOOK, SHEET, STYLES] = ['xl/workbook.xml', 'xl/worksheets/sheet1.xml', 'xl/styles.xml'];

@@ -2,7 +2,7 @@
 import type { GridCell, LineMove, SheetSettings } from '../../../codoc/grid.ts';
 import { cellAt, eachCell } from './cells.ts';
 import { type BookEdit, type EditOf, tabOf } from './edits.ts';
-import { shiftOver, type Tabs } from './following.ts';
+import { shiftOver, type Tabs } from './formula-updates.ts';
 import { crossed, type Step } from './history.ts';
 import { movedConfig, movedFrozen, movedLinks, movedPlace, movedRange } from './moves.ts';
 import { movedNames, type Rewrite, rewrittenNames } from './names.ts';

@@ -14,7 +14,7 @@ import {
   type Spot,
   valueIn,
 } from './contents.ts';
-import { Speller, type Spelling } from './spelling.ts';
+import { Speller, type Spelling } from './plain-formula.ts';
 
 /** A computed cell. Each further cell of an array formula is one too, and reads the first. */
 export interface Formula extends Spot, Spelling {

@@ -4,7 +4,16 @@ import { nextCell, type Spot } from '../../model/navigation.ts';
 import { AXIS, rangeOf } from '../../model/ranges.ts';
 import { activeRange, type Grid, select } from '../state.ts';
 import type { Selection } from '../view/selection.ts';
-import { cycled, isOneCell, only, type Step, stretched, type Way, wholeLines, withLast } from './steps.ts';
+import {
+  cycled,
+  isOneCell,
+  only,
+  type Step,
+  stretched,
+  type Way,
+  wholeLines,
+  withLast,
+} from './next-selection.ts';
 import { pointAt } from './typing.ts';
 
 /** The selection, or the cells that are being pointed at. */

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { placeMenu } from './placing.ts';
+import { placeMenu } from './menu-position.ts';
 
 const PHONE = { width: 360, height: 640 };
 const SIDEWAYS = { width: 640, height: 360 };

@@ -1,7 +1,7 @@
 // Cells as other programs take and give them on the clipboard: text with tabs, and an HTML table.
 import type { GridCell } from '../../../codoc/grid.ts';
 import { isCovered } from './cells.ts';
-import { shownText } from './shown.ts';
+import { shownText } from './display-text.ts';
 import { oedFontName, oedNormHex } from './style.ts';
 
 type Rows = readonly (readonly (GridCell | undefined)[])[];
