@@ -6,7 +6,7 @@ import type { Workbook } from '../model/workbook.ts';
 import { Changes } from './changes.ts';
 import { isError, noCauses, type Reply, type Request, type Result } from './contents.ts';
 import { Readers } from './dependents.ts';
-import { type Line, lineToWorker } from './worker-connection.ts';
+import { type FormulaWorker, startWorker } from './worker-connection.ts';
 
 /** Seconds that the worker may take for one answer. */
 const PATIENCE = 40;
@@ -41,9 +41,9 @@ function editsFor(book: Workbook, results: readonly Result[]): Edit[] {
 }
 
 /** Formulas that have no stored result are computed at once. The worker starts when it is first needed. */
-export function connectCalc(book: Workbook, openLine: () => Line = lineToWorker): Calc {
+export function connectCalc(book: Workbook, start: () => FormulaWorker = startWorker): Calc {
   const changes = new Changes(book);
-  let line: Line | null = null;
+  let worker: FormulaWorker | null = null;
   let giveUp = () => {};
   let working = false;
   let stopped = false;
@@ -54,8 +54,8 @@ export function connectCalc(book: Workbook, openLine: () => Line = lineToWorker)
   let fullRunDone: Promise<void> | undefined;
 
   function endWorker(): void {
-    line?.end();
-    line = null;
+    worker?.end();
+    worker = null;
     changes.forgetWorker();
   }
 
@@ -67,7 +67,7 @@ export function connectCalc(book: Workbook, openLine: () => Line = lineToWorker)
       // Counted in ticks, so that time spent in the phone's background is not held against it.
       let seconds = 0;
       timer = setInterval(() => ++seconds >= PATIENCE && giveUp(), 1000);
-      (line ??= openLine()).ask({ ...changes.news(), task }).then(resolve, giveUp);
+      (worker ??= start()).ask({ ...changes.news(), task }).then(resolve, giveUp);
     }).catch(() => null);
     clearInterval(timer);
     if (!reply) endWorker();
@@ -94,7 +94,7 @@ export function connectCalc(book: Workbook, openLine: () => Line = lineToWorker)
 
   async function computeDue(): Promise<void> {
     const { count } = changes;
-    const needed = line !== null || changes.someFormula(() => true);
+    const needed = worker !== null || changes.someFormula(() => true);
     const reply = needed ? await ask({ due: changes.causes }) : { results: [] };
     if (stopped) return;
     if (reply && changes.count !== count) return changes.reject(reply.results);

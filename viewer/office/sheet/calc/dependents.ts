@@ -14,10 +14,10 @@ import {
   type Spot,
   valueIn,
 } from './contents.ts';
-import { Speller, type Spelling } from './plain-formula.ts';
+import { FormulaExpander, type PlainFormula } from './plain-formula.ts';
 
 /** A computed cell. Each further cell of an array formula is one too, and reads the first. */
-export interface Formula extends Spot, Spelling {
+export interface Formula extends Spot, PlainFormula {
   v: Value | undefined;
   kept: boolean;
   /** Counts from 0 in the order in which the cells came: its place in the full run. */
@@ -86,10 +86,10 @@ export class Readers {
   /** Spares an ordinary edit the look at every formula. */
   private readonly restless = new Set<Formula>();
   private readonly sheets = new Map<string, SheetIndex>();
-  private readonly speller: Speller;
+  private readonly expander: FormulaExpander;
 
   constructor(book: BookContents) {
-    this.speller = new Speller(book);
+    this.expander = new FormulaExpander(book);
     for (const { index } of book.sheets)
       this.sheets.set(index, {
         formulas: new Map(),
@@ -135,9 +135,9 @@ export class Readers {
     }
     if (!text) return;
     const kept = isFormula(content) && !!content.kept;
-    const spelling = this.speller.spell(text, spot, !!array);
+    const plain = this.expander.expand(text, spot, !!array);
     const turn = old?.turn ?? this.turns++;
-    const formula: Formula = Object.assign(spelling, { sheet, r, c, v: valueIn(content), kept, turn, array });
+    const formula: Formula = Object.assign(plain, { sheet, r, c, v: valueIn(content), kept, turn, array });
     index.formulas.set(key, formula);
     this.formulas.add(formula);
     if (isRestless(formula)) this.restless.add(formula);

@@ -1,4 +1,4 @@
-// Spells a formula out in plain addresses, for the engine and for finding its readers alike: names, tables and runs of
+// Writes a formula with plain addresses only, for the engine and for finding its readers alike: names, tables and runs of
 // sheets become ranges, and a range where one value is wanted becomes its cell in the formula's row or column.
 import { parseStructRef } from '@borgar/fx/xlsx';
 import type { Range } from '../../../codoc/grid.ts';
@@ -9,7 +9,7 @@ import type { Table } from '../model/names.ts';
 import { areaOf, heightOf, holds, rangeOf, widthOf } from '../model/ranges.ts';
 import type { Area, BookContents, Spot } from './contents.ts';
 
-export interface Spelling {
+export interface PlainFormula {
   text: string;
   reads: Area[];
   /** In upper case. */
@@ -109,7 +109,7 @@ function replaced(formula: string, change: (piece: Piece, between: string) => st
   return text + formula.slice(done);
 }
 
-export class Speller {
+export class FormulaExpander {
   private readonly book: BookContents;
   private readonly places: Map<string, number>;
   /** By "index!name" in lower case, with no index for a name of the whole workbook. */
@@ -150,9 +150,9 @@ export class Speller {
   }
 
   /** In an array formula every range stays whole. */
-  spell(written: string, spot: Spot, array: boolean): Spelling {
+  expand(written: string, spot: Spot, array: boolean): PlainFormula {
     const formula = this.withoutNames(written, spot);
-    const found: Spelling = {
+    const found: PlainFormula = {
       text: '',
       reads: [],
       functions: [],
@@ -163,7 +163,7 @@ export class Speller {
     const calls: Call[] = [];
     let opening = '';
 
-    const spellRange = (piece: Piece, range: Range, names: string[]): string => {
+    const plainRange = (piece: Piece, range: Range, names: string[]): string => {
       const address = formula.slice(piece.body, piece.end);
       const sheets = names.length > 0 ? this.sheetsBetween(names) : null;
       if (sheets && sheets.length !== 1) {
@@ -208,7 +208,7 @@ export class Speller {
         return opening;
       }
       const range = piece.kind === 'range' && parseRange(body);
-      return range ? spellRange(piece, range, names) : body.replace(/^_xlpm\./i, '');
+      return range ? plainRange(piece, range, names) : body.replace(/^_xlpm\./i, '');
     });
     return found;
   }

@@ -1,13 +1,13 @@
-// The line from the page to the worker that computes formulas.
+// The page's side of the worker that computes formulas.
 import type { Reply, Request } from './contents.ts';
 
-export interface Line {
+export interface FormulaWorker {
   /** One request at a time. It is copied at once. Null when the worker failed; a busy one may never answer. */
   ask(request: Request): Promise<Reply | null>;
   end(): void;
 }
 
-export function lineToWorker(): Line {
+export function startWorker(): FormulaWorker {
   const worker = new Worker(new URL('./formula-worker.ts', import.meta.url), { type: 'module' });
   return {
     ask: (request) =>
