@@ -3,8 +3,8 @@
 // It has no overlay, no snapping, no history and no window to keep up to date, all of which ours pays for.
 import type { MountedEditor } from '../viewer/pdraw/editor/mount.ts';
 import type * as camera from '../viewer/pdraw/editor/stage/camera.ts';
+import type { applyMovesV2 } from '../viewer/pdraw/moves/apply-moves.ts';
 import type { refreshDimEnds } from '../viewer/pdraw/moves/dimensions.ts';
-import type { applyMovesV2 } from '../viewer/pdraw/moves/drawn.ts';
 import type * as ops from '../viewer/pdraw/moves/operations.ts';
 import type { renderSVG } from '../viewer/pdraw/output/svg.ts';
 import type { viewPage } from '../viewer/pdraw/pages/page.ts';

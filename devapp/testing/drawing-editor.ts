@@ -3,7 +3,7 @@ import type { EditedDrawing, EditorOptions } from '../../viewer/pdraw/editor/con
 import { apply, openHistory, rebuildIdx } from '../../viewer/pdraw/editor/editing.ts';
 import { createEditor } from '../../viewer/pdraw/editor/state.ts';
 import { sld } from '../../viewer/pdraw/layout/single-line.ts';
-import { migrateMoves } from '../../viewer/pdraw/moves/drawn.ts';
+import { migrateMoves } from '../../viewer/pdraw/moves/apply-moves.ts';
 import { emptyMoves } from '../../viewer/pdraw/moves/loading.ts';
 import { samplePanel } from '../sample/offer/panels.ts';
 import { drawPanel } from './drawing.ts';

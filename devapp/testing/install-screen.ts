@@ -27,7 +27,7 @@ async function freshModules(app: object) {
     ...(await import('../../viewer/install/list/stepping.ts')),
     ...(await import('../../viewer/install/list/loading.ts')),
     ...(await import('../../viewer/install/list/pushes.ts')),
-    ...(await import('../../viewer/install/queue/together.ts')),
+    ...(await import('../../viewer/install/queue/identical-panels.ts')),
     ...(await import('../../viewer/install/queue/delivery.ts')),
     ...(await import('../../viewer/install/queue/queue.ts')),
     ...(await import('../../viewer/install/queue/sync.ts')),

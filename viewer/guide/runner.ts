@@ -2,8 +2,8 @@
 import { actionsOf } from '../bridge/actions.ts';
 import { askToHide, dressButton, makeButton } from './button.ts';
 import { type GuideTheme, showToast } from './layer.ts';
+import { type Job, showGuide } from './player.ts';
 import { type GuideActions, type GuideConfig, type GuideRecord, readGuides } from './record.ts';
-import { type Job, showGuide } from './showing.ts';
 import { sheetIsOpen } from './target.ts';
 import { t, texts } from './texts.ts';
 

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { readMarks } from './check.ts';
 import { markUnit, type PageView, rectToPdf, rectToVp } from './geometry.ts';
 import { inOrder, numbersOf, pagesOf } from './numbers.ts';
 import type { TeamMark } from './record.ts';
 import { markSvg } from './svg.ts';
+import { readMarks } from './validation.ts';
 
 const mark = (id: string, page: number, more: Partial<TeamMark> = {}): TeamMark => ({
   id,

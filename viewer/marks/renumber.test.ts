@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { type PageWord, rnIsTag, rnNearTag, rnPickItem, wordsOfRun } from './printed-words.ts';
 import type { RenumberChange } from './record.ts';
 import { rnLabel, rnText, rnWhy } from './renumber.ts';
-import { type PageWord, rnIsTag, rnNearTag, rnPickItem, wordsOfRun } from './words.ts';
 
 const same = (text: string) => text;
 const word = (s: string, x0: number, y0: number, x1: number, y1: number): PageWord => ({ s, x0, y0, x1, y1 });

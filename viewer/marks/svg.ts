@@ -6,7 +6,6 @@ import { colourOf } from './colours.ts';
 import { markUnit, type PageView, r2, rectToVp } from './geometry.ts';
 import type { RenumberChange, TeamMark } from './record.ts';
 import { rnSvg } from './renumber-svg.ts';
-import { HIT_PX, target } from './targets.ts';
 import {
   isRtlText,
   LINE_PITCH,
@@ -17,6 +16,7 @@ import {
   textLines,
   textWidth,
 } from './text.ts';
+import { HIT_PX, target } from './touch-targets.ts';
 
 /** The page that marks are drawn on, and what is going on with them. */
 export interface Paper {

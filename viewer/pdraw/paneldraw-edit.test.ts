@@ -1,7 +1,7 @@
 // What the editor's script publishes, alone and beside the engine's.
 import { afterEach, expect, test, vi } from 'vitest';
 import { box, layoutOf, movesOf } from '../../devapp/testing/hand-made-layout.ts';
-import type { applyMovesV2, migrateMoves } from './moves/drawn.ts';
+import type { applyMovesV2, migrateMoves } from './moves/apply-moves.ts';
 
 interface Published {
   applyMoves: typeof applyMovesV2;

@@ -24,6 +24,7 @@ import * as camera from './editor/stage/camera.ts';
 import { hitShape, hitTest } from './editor/stage/hit-test.ts';
 import { AUTO_DIMS } from './layout/dimensions.ts';
 import { applyDocument, dimSetOn } from './moves/application.ts';
+import { applyMovesV2 } from './moves/apply-moves.ts';
 import {
   dimGeom,
   dimSpec,
@@ -35,7 +36,6 @@ import {
   userDimPrims,
 } from './moves/dimensions.ts';
 import { emptyDocument, GEOM_KEYS, LIMITS } from './moves/document.ts';
-import { applyMovesV2 } from './moves/drawn.ts';
 import { type HasViews, indexKeys } from './moves/key-index.ts';
 import { applyMoves, isVersion2, migrateDocument } from './moves/migration.ts';
 import * as ops from './moves/operations.ts';

@@ -56,7 +56,7 @@ import { normalize } from './model/normalize.ts';
 import { parseRatings, ratingText } from './model/ratings.ts';
 import * as sizes from './model/sizes.ts';
 import * as variants from './model/variants.ts';
-import { applyLocks, keepingPlaced, r3Wrap, withPlacedAndLocks } from './moves/drawn.ts';
+import { applyLocks, keepingPlaced, r3Wrap, withPlacedAndLocks } from './moves/apply-moves.ts';
 import { areaFor, boxHit, freeSpot, obstaclesOf } from './moves/free-spots.ts';
 import { finalGeom } from './moves/item-edits.ts';
 import { applyAll, emptyMoves, engineOf, hasEdits, loadMoves } from './moves/loading.ts';
@@ -84,7 +84,7 @@ import { profiles } from './rules/registry.ts';
 import { WINDOW_AR } from './window/arabic.ts';
 import { dfSrcHtml } from './window/bar.ts';
 import { open } from './window/open.ts';
-import { ensureParts, FILES } from './window/siblings.ts';
+import { ensureParts, FILES } from './window/sibling-scripts.ts';
 import { chipHtml } from './window/status/chip.ts';
 import { stateItems } from './window/status/items.ts';
 

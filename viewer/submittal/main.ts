@@ -25,13 +25,13 @@ import { bindGestures } from './gestures/pointers.ts';
 import { backStep } from './input/back.ts';
 import { onClick } from './input/commands.ts';
 import { onKey, onWheel } from './input/keys.ts';
-import { bindMarking, markingHandlers } from './marking/bind.ts';
 import { takeKeptMarks } from './marking/changes.ts';
 import { restoreTexts } from './marking/draft.ts';
+import { bindMarking, markingHandlers } from './marking/event-handlers.ts';
 import { bindPages, load } from './pages/document.ts';
 import { linksPref, setLinks } from './pages/links.ts';
 import { bars, cfg, S, takeConfig } from './state.ts';
-import { wiredHandlers, wswInit } from './wired/bind.ts';
+import { wiredHandlers, wswInit } from './wired/event-handlers.ts';
 
 // Where the page comes without its bridge script, the drawing can still be read.
 window.VaroBridge ??= openBridge(window);

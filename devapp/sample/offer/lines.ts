@@ -1,7 +1,7 @@
 // Builders of priced lines, worded as the pricing system words them, and of the record of a panel made of them.
 
 import type { PanelFacts, PanelRecord, PricedLine } from '../../../viewer/pdraw/base/record.ts';
-import { KWH_DEF } from '../../../viewer/pdraw/model/patterns.ts';
+import { KWH_DEF } from '../../../viewer/pdraw/model/metering-patterns.ts';
 
 export type Breaker = 'ACB' | 'MCCB' | 'MCB' | 'RCBO' | 'RCCB' | 'ISOLATOR';
 

@@ -4,8 +4,8 @@ import { NOT_A_TECHNICIAN, NOTE_TIP, tip } from '../base/controls.ts';
 import { el } from '../base/elements.ts';
 import { t } from '../base/texts.ts';
 import { counts, cur, pname } from '../list/rows.ts';
+import { twinOf } from '../queue/identical-panels.ts';
 import { undoTarget } from '../queue/queue.ts';
-import { twinOf } from '../queue/together.ts';
 import type { InstallRow } from '../record.ts';
 import { C, F } from '../state.ts';
 

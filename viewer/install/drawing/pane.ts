@@ -13,7 +13,7 @@ import { cur } from '../list/rows.ts';
 import type { InstallRow } from '../record.ts';
 import { F } from '../state.ts';
 import { mechHtml } from './card.ts';
-import { drawItems } from './installed.ts';
+import { drawItems } from './installed-tags.ts';
 import { ahead, forgetPages, forgetPagesOf, getPage } from './pages.ts';
 import { marking, V, view } from './view.ts';
 import { greens, type HitBox } from './viewer.ts';

@@ -5,8 +5,8 @@ import { emit } from '../events.ts';
 import type { ItemDetail, WorkshopNote } from '../record.ts';
 import { F } from '../state.ts';
 import { readDetail } from './answers.ts';
+import { newerThan, withStateOf, writeRow } from './row-versions.ts';
 import { cur, recount } from './rows.ts';
-import { newerThan, withStateOf, writeRow } from './writes.ts';
 
 /** Details asked before this moment belong to rows that have been replaced since. */
 let voidBefore = 0;

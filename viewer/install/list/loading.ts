@@ -12,10 +12,10 @@ import { emit } from '../events.ts';
 import { F } from '../state.ts';
 import { readCopies, readCounts, readPanels, readPlates, readRows, readSurfaces } from './answers.ts';
 import { loadDet, voidDetailReads } from './details.ts';
+import { noteWaiting, refreshPending, settleWaiting, wasNotAccepted } from './offline-taps.ts';
+import { newerThan, platesNewerThan, withStateOf, writeRow } from './row-versions.ts';
 import { cur, isMine, panelOf, recount, setRow, setRows, stopOn, takeCounts } from './rows.ts';
 import { repaintState, show } from './stepping.ts';
-import { noteWaiting, refreshPending, settleWaiting, wasNotAccepted } from './waiting.ts';
-import { newerThan, platesNewerThan, withStateOf, writeRow } from './writes.ts';
 
 /** Each `start` voids what was asked before it, also when it comes back to the same panel. */
 const openings = latest();

@@ -5,7 +5,7 @@ import { log } from '../base/app.ts';
 import { reportRefusal } from '../base/notices.ts';
 import { t } from '../base/texts.ts';
 import { poll, pollWhole } from './loading.ts';
-import { setPending } from './waiting.ts';
+import { setPending } from './offline-taps.ts';
 
 const HANDLERS: { [Name in keyof InstallPushes]: (data: InstallPushes[Name]) => unknown } = {
   live: () => poll(true),

@@ -12,8 +12,8 @@ import { errOf, t } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import { readNotes } from '../list/answers.ts';
 import { keepNotes, loadDet } from '../list/details.ts';
+import { writeRow } from '../list/row-versions.ts';
 import { cur, pname } from '../list/rows.ts';
-import { writeRow } from '../list/writes.ts';
 import type { InstallRow, WorkshopNote } from '../record.ts';
 import { C, F, type NoteDraft } from '../state.ts';
 

@@ -1,15 +1,15 @@
 // One try at getting a tap to the server, and what its answer means.
 import type { BridgeResult } from '../../bridge/contract.ts';
 import { numberOf } from '../../kit/json-values.ts';
+import { twinsBySignature } from '../../workshop/identical-panels.ts';
 import type { DoneAnswer, TwinAnswer } from '../../workshop/record.ts';
-import { twinsBySignature } from '../../workshop/together.ts';
 import { call } from '../base/app.ts';
 import { toast } from '../base/notices.ts';
 import { errOf, t } from '../base/texts.ts';
 import { readRow, readRows, readTwinAnswers } from '../list/answers.ts';
 import { poll } from '../list/loading.ts';
+import { setPending } from '../list/offline-taps.ts';
 import { isAsTapped } from '../list/rows.ts';
-import { setPending } from '../list/waiting.ts';
 import type { InstallRow } from '../record.ts';
 import { F, type QueuedTap } from '../state.ts';
 

@@ -3,7 +3,7 @@ import { html, nothing } from '../../kit/markup.ts';
 import type { SheetView } from '../../kit/sheet.ts';
 import { ltr } from '../../kit/texts.ts';
 import { haptic } from '../../workshop/feedback.ts';
-import { askTogether, suggested } from '../../workshop/together.ts';
+import { askTogether, suggested } from '../../workshop/identical-panels.ts';
 import { tip } from '../base/controls.ts';
 import { tagOf } from '../base/names.ts';
 import { closeSheet, sheet } from '../base/sheet.ts';
@@ -12,8 +12,8 @@ import { emit } from '../events.ts';
 import { show } from '../list/stepping.ts';
 import type { InstallRow } from '../record.ts';
 import { F } from '../state.ts';
+import { chooseGroup } from './identical-panels.ts';
 import { dropQueue, retryNow, undo } from './queue.ts';
-import { chooseGroup } from './together.ts';
 
 const closeAnd = (action: () => void) => () => {
   closeSheet();

@@ -10,14 +10,14 @@ import { reportRefusal, toast } from '../base/notices.ts';
 import { errOf, t } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import { readCounts } from '../list/answers.ts';
+import { noteWaiting, setPending } from '../list/offline-taps.ts';
+import { queuedKeys, withStateOf, writeRow } from '../list/row-versions.ts';
 import { counts, cur, isMine, moveCount, pname, recount, takeCounts } from '../list/rows.ts';
 import { go, goK, repaintState, show } from '../list/stepping.ts';
-import { noteWaiting, setPending } from '../list/waiting.ts';
-import { queuedKeys, withStateOf, writeRow } from '../list/writes.ts';
 import type { InstallRow } from '../record.ts';
 import { C, F, type QueuedTap } from '../state.ts';
 import { deliver, type Verdict } from './delivery.ts';
-import { loadTwins, twinOf } from './together.ts';
+import { loadTwins, twinOf } from './identical-panels.ts';
 
 const MOST_REMEMBERED = 30;
 let retryTimer: ReturnType<typeof setTimeout> | undefined;

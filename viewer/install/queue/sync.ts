@@ -2,7 +2,7 @@
 import { on } from '../events.ts';
 import { poll, pollWhole, start } from '../list/loading.ts';
 import { C } from '../state.ts';
-import { loadTwins, recallGroup } from './together.ts';
+import { loadTwins, recallGroup } from './identical-panels.ts';
 
 /** The app's push can come late or not at all. */
 const POLL_MS = 30_000;

@@ -5,8 +5,8 @@ import type { PartInfo } from '../actions.ts';
 import { partKey } from '../base/parts.ts';
 import { icon, t } from '../base/texts.ts';
 import { S } from '../state.ts';
+import { infoAble } from './card-permissions.ts';
 import type { Known } from './length-and-weight.ts';
-import { infoAble } from './offers.ts';
 
 /** Where a datasheet was asked for: '' = the card's own button, else the entry's index in a customer's answer. */
 type SheetPlace = string;

@@ -5,8 +5,8 @@ import { log } from '../base/app.ts';
 import { icon, t } from '../base/texts.ts';
 import { S } from '../state.ts';
 import { knownOf } from './card-info.ts';
+import { num } from './card-permissions.ts';
 import { type Measured, measuredOf, type Sides, volumeOf } from './length-and-weight.ts';
-import { num } from './offers.ts';
 
 function block({ metres, section, kg, rods }: Measured) {
   return html`<dl class="facts">

@@ -10,8 +10,8 @@ import { markLabels } from '../stage/labels.ts';
 import { S } from '../state.ts';
 import { cardState, datasheetPlace, freshCard, guestEntries, infoSection } from './card-info.ts';
 import { measuredSection } from './card-measures.ts';
+import { bendAble, dsAble, infoAble, wiresAble } from './card-permissions.ts';
 import { hasSearch, paintWires } from './card-wires.ts';
-import { bendAble, dsAble, infoAble, wiresAble } from './offers.ts';
 
 const fact = (name: string, value: unknown) => (value ? html`<dt>${name}</dt><dd>${value}</dd>` : nothing);
 

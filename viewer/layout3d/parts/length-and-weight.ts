@@ -3,7 +3,7 @@ import type { ModelPart } from '../../scene/record.ts';
 import { cross, dot, minus, type Vec3 } from '../../scene/vectors.ts';
 import type { PartInfo, PartMeasure } from '../actions.ts';
 import type { PartAnswer } from '../state.ts';
-import { lenKind, NOT_BAR, pnSection } from './offers.ts';
+import { lenKind, NOT_BAR, pnSection } from './card-permissions.ts';
 
 /** The sides of a part's box, the longest first. */
 export type Sides = readonly [longest: number, middle: number, shortest: number];

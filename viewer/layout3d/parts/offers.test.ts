@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { ModelPart } from '../../scene/record.ts';
 import { freshState } from '../state.ts';
-import { bendAble, dsAble, infoAble, pnSection, wiresAble } from './offers.ts';
+import { bendAble, dsAble, infoAble, pnSection, wiresAble } from './card-permissions.ts';
 import { drawTag } from './wire-filter.ts';
 
 const part = (given: Partial<ModelPart>) =>

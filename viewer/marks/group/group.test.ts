@@ -4,7 +4,7 @@ import { USUAL_SUBMITTAL } from '../../../devapp/server/source-choice.ts';
 import type { Context, Room } from '../../../devapp/server/types.ts';
 import type { TeamMark } from '../record.ts';
 import { createGroup, type GroupHost, type GroupTimes } from './group.ts';
-import { differs } from './set.ts';
+import { differs } from './known-marks.ts';
 import { freshGroup } from './state.ts';
 
 const TIMES: GroupTimes = { change: 700, wholeRead: 50, again: 300, offline: 5000, cleared: 400, hand: 500 };

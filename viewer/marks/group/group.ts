@@ -2,13 +2,13 @@
 // the answers. One request at a time, so that an answer never tells of a state older than what was sent since.
 import type { BridgeResult } from '../../bridge/contract.ts';
 import type { MarkActions } from '../actions.ts';
-import { readMarks } from '../check.ts';
 import type { TeamMark } from '../record.ts';
-import { gmSig, gmStrip } from './copy.ts';
+import { readMarks } from '../validation.ts';
+import { keptSet, type Member, since, unknownSet } from './known-marks.ts';
 import { claimed, merge } from './merge.ts';
-import { delSettled, idOf, putSettled, unanswered, unsent } from './send.ts';
-import { keptSet, type Member, since, unknownSet } from './set.ts';
+import { delSettled, idOf, putSettled, unanswered, unsent } from './outbox.ts';
 import type { GroupState } from './state.ts';
+import { gmSig, gmStrip } from './transfer.ts';
 
 /** Milliseconds. */
 export interface GroupTimes {

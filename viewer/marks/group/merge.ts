@@ -1,7 +1,7 @@
 // What an answer of the group's server does to the marks here. State in, state out.
 import type { TeamMark } from '../record.ts';
-import { authorOf, gmCopy, gmSig } from './copy.ts';
-import { differs, type GroupSet, isOwn, known, type Member, mayChange, since } from './set.ts';
+import { differs, type GroupSet, isOwn, known, type Member, mayChange, since } from './known-marks.ts';
+import { authorOf, gmCopy, gmSig } from './transfer.ts';
 
 /** An answer to `gm_get`, its marks already checked. */
 export interface ServerChanges {

@@ -1,5 +1,5 @@
 // The state of sharing marks with the group.
-import { type GroupSet, type Member, unknownSet } from './set.ts';
+import { type GroupSet, type Member, unknownSet } from './known-marks.ts';
 
 /** How this screen stands to the group. */
 export interface GroupState extends Member {

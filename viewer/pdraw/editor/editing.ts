@@ -1,9 +1,9 @@
 // The one way in which the moves document changes. An edit, the end of a drag, a typed text, a step of the window, undo
 // and redo all end in `publish`: apply the document, prune the selection, tell the listeners.
 import { clone, int, str } from '../base/values.ts';
+import { applyMovesV2 } from '../moves/apply-moves.ts';
 import { refreshDimEnds } from '../moves/dimensions.ts';
 import { LIMITS, type MovesDocument } from '../moves/document.ts';
-import { applyMovesV2 } from '../moves/drawn.ts';
 import { automaticIndex } from '../moves/placed-parts.ts';
 import { completeChoices, keepChoices, namesOtherChoice } from './choices.ts';
 import { freshHistory, type History, pushUndo, stepBack, stepForward } from './history.ts';

@@ -2,7 +2,7 @@
 // and is destroyed.
 import { drawn } from '../../kit/markup.ts';
 import { directionOf } from '../base/texts.ts';
-import { migrateMoves } from '../moves/drawn.ts';
+import { migrateMoves } from '../moves/apply-moves.ts';
 import { AUTOSAVE_MS, writeDraft } from './autosave.ts';
 import type { EditorOptions } from './contract.ts';
 import { apply, dragCancel, openHistory, rebuildIdx } from './editing.ts';

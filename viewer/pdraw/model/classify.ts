@@ -3,8 +3,8 @@
 import type { DeviceCode, DoorKind, LineRole, StarterCode, StarterFrame } from '../base/model.ts';
 import type { MaterialRow, PricedLine } from '../base/record.ts';
 import { int, isObj, str, up } from '../base/values.ts';
-import { CT_RE, DIGITAL_SET_RE, PHASE_LAMP_RE } from './patterns.ts';
-import { anyOf, firstMatch, word, wordEnd, wordStart } from './words.ts';
+import { CT_RE, DIGITAL_SET_RE, PHASE_LAMP_RE } from './metering-patterns.ts';
+import { anyOf, firstMatch, word, wordEnd, wordStart } from './text-patterns.ts';
 
 const ROLES: [RegExp, LineRole][] = [
   [/ENCLOSURE|CUBICLE/, 'enclosure'],

@@ -3,7 +3,7 @@ import type { EnclosureInfo, EnclosureText, PanelModel } from '../base/model.ts'
 import type { Dimensions, PricedCubicle, PricedLine, RecordVariant, VariantBox } from '../base/record.ts';
 import { clone, int, isObj, num, str, up } from '../base/values.ts';
 import { quantityOf } from './parts.ts';
-import { anyOf, firstMatch, word } from './words.ts';
+import { anyOf, firstMatch, word } from './text-patterns.ts';
 
 const SIZE = /(\d{3,4})\s*[x×*]\s*(\d{3,4})\s*[x×*]\s*(\d{2,4})/i;
 const WAYS = /(\d+)\s*(SP|TP|DP)?\s*-?\s*WAY/i;

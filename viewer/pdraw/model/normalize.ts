@@ -6,7 +6,6 @@ import { clone, int, isObj, num, str, up, yes } from '../base/values.ts';
 import { profiles } from '../rules/registry.ts';
 import { doorKindOf, phaseLampsOf, roleOf } from './classify.ts';
 import { enclosuresOf, parseEnclosure } from './enclosures.ts';
-import { attachAccessories, partsOfLine, quantityOf, tagParts } from './parts.ts';
 import {
   ANALOG_RE,
   CT_RE,
@@ -16,7 +15,8 @@ import {
   MEASURING_SET_RE,
   METERING_WORDS_RE,
   SINGLE_AMMETER_RE,
-} from './patterns.ts';
+} from './metering-patterns.ts';
+import { attachAccessories, partsOfLine, quantityOf, tagParts } from './parts.ts';
 import { brandOf, DF_TRF_IDS, normIds } from './variants.ts';
 
 /** Of one line of push buttons, selectors or lamps. */

@@ -2,7 +2,7 @@
 import { describe, expect, test } from 'vitest';
 import { box, frozenMoves, layoutOf } from '../../../devapp/testing/hand-made-layout.ts';
 import { dimPrims } from '../layout/dimensions.ts';
-import { applyMovesV2 } from './drawn.ts';
+import { applyMovesV2 } from './apply-moves.ts';
 import { indexKeys } from './key-index.ts';
 
 const breaker = box('Q1', [100, 50, 40, 20], { attrs: { TAG: 'Q1', NAME: 'Pump' }, role: 'feeder' });

@@ -2,8 +2,8 @@
 import { expect, test } from 'vitest';
 import { box, layoutOf, movesOf } from '../../../devapp/testing/hand-made-layout.ts';
 import { setRot } from '../base/frames.ts';
+import { applyMovesV2 } from './apply-moves.ts';
 import { refreshDimEnds } from './dimensions.ts';
-import { applyMovesV2 } from './drawn.ts';
 import { excerptOf } from './excerpt.ts';
 import { setItemGeom } from './operations.ts';
 import { automaticIndex } from './placed-parts.ts';

@@ -2,9 +2,9 @@
 // draws at each step, at a cost that does not grow with the board.
 import type { Placement } from '../base/layout.ts';
 import { str } from '../base/values.ts';
+import { applyMovesV2 } from './apply-moves.ts';
 import { placementsByTie, tiesOf } from './dimensions.ts';
 import type { DrawnView, MovesDocument } from './document.ts';
-import { applyMovesV2 } from './drawn.ts';
 import { type HasViews, viewsOf } from './key-index.ts';
 import { applyPlaced } from './placed-parts.ts';
 import { entriesOf, entryOf } from './stored-values.ts';

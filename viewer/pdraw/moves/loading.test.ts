@@ -2,8 +2,8 @@
 import { describe, expect, test } from 'vitest';
 import { box, frozenMoves, layoutOf, movesOf } from '../../../devapp/testing/hand-made-layout.ts';
 import { rulesWith } from '../rules/overrides.ts';
+import { migrateMoves } from './apply-moves.ts';
 import { emptyDocument } from './document.ts';
-import { migrateMoves } from './drawn.ts';
 import { applyAll, emptyMoves, engineOf, hasEdits, loadMoves } from './loading.ts';
 import { applyMoves } from './migration.ts';
 

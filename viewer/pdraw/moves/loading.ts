@@ -2,8 +2,8 @@
 import type { Rules } from '../base/rules.ts';
 import { int, isObj, r2 } from '../base/values.ts';
 import { AUTO_DIMS, applyAutoDims } from '../layout/dimensions.ts';
+import { applyMovesV2, migrateMoves } from './apply-moves.ts';
 import { type DrawnLayout, type Engine, emptyDocument, isEngine, type MovesDocument } from './document.ts';
-import { applyMovesV2, migrateMoves } from './drawn.ts';
 import { changesPart } from './item-edits.ts';
 import type { HasViews } from './key-index.ts';
 import { entryOf, mm, objectsIn, recordOf, storedCopy } from './stored-values.ts';

@@ -2,8 +2,8 @@
 import { describe, expect, test } from 'vitest';
 import { box, layoutOf, movesOf } from '../../../devapp/testing/hand-made-layout.ts';
 import { setRot } from '../base/frames.ts';
+import { applyMovesV2 } from './apply-moves.ts';
 import type { MovesDocument, Shape } from './document.ts';
-import { applyMovesV2 } from './drawn.ts';
 import { nextAddedPid, nextShapeId } from './numbering.ts';
 import * as ops from './operations.ts';
 import { automaticIndex } from './placed-parts.ts';

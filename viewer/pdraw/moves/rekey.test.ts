@@ -2,7 +2,7 @@
 import { describe, expect, test } from 'vitest';
 import { box, frozenMoves, layoutOf } from '../../../devapp/testing/hand-made-layout.ts';
 import type { Placement } from '../base/layout.ts';
-import { applyMovesV2 } from './drawn.ts';
+import { applyMovesV2 } from './apply-moves.ts';
 import { partRef, rekeyMoves } from './rekey.ts';
 
 /** A feeder of 40 × 20 at `x`, drawn from a unit of a line. */

@@ -1,9 +1,9 @@
 // The user's shapes and dimensions as primitives.
 import { describe, expect, test } from 'vitest';
 import { box, layoutOf, movesOf } from '../../../devapp/testing/hand-made-layout.ts';
+import { applyMovesV2 } from './apply-moves.ts';
 import { dimGeom, dimText, fmtLen, measure, ortho, refreshDimEnds, userDimPrims } from './dimensions.ts';
 import type { Shape } from './document.ts';
-import { applyMovesV2 } from './drawn.ts';
 import { paperK, styleOf } from './shape-style.ts';
 import { shapeBounds, shapeFrame, shapePrims } from './shapes.ts';
 

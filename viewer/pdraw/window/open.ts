@@ -27,7 +27,7 @@ import { propsFocus } from './props-focus.ts';
 import { loadQueueStatus } from './queue.ts';
 import { computeDisc } from './redraw.ts';
 import { save } from './saving.ts';
-import { ensureParts } from './siblings.ts';
+import { ensureParts } from './sibling-scripts.ts';
 import { freshState, type OpenOptions, type ShellState } from './state.ts';
 import { chipOf } from './status/chip.ts';
 import { openInfo, paintState, toggleInfo } from './status/details.ts';

@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { defaultLogoUrl, partUrl, setEngineUrl } from '../base/scripts.ts';
 import { PD } from '../namespace.ts';
 import { registerProfiles } from '../profiles/register.ts';
-import { ensureParts } from './siblings.ts';
+import { ensureParts } from './sibling-scripts.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 

@@ -3,7 +3,7 @@ import type { IconName } from '../../kit/icons.ts';
 import { html, nothing, repeat } from '../../kit/markup.ts';
 import { ic, t } from '../base/texts.ts';
 import { bars, S } from '../state.ts';
-import { type Act, actsOf, type Offering } from './offers.ts';
+import { type Act, actsOf, type Offering } from './available-commands.ts';
 
 const LOOKS: Record<Act, [label: string, icon: IconName, look: string]> = {
   markup: ['Markup', 'pen', 'markup'],

@@ -3,7 +3,7 @@ import type { IconName } from '../../kit/icons.ts';
 import { html, nothing } from '../../kit/markup.ts';
 import { ic, t } from '../base/texts.ts';
 import { S } from '../state.ts';
-import { type MenuEntry, menuOf, type Offering } from './offers.ts';
+import { type MenuEntry, menuOf, type Offering } from './available-commands.ts';
 
 const LOOKS: Record<MenuEntry, [label: string, icon: IconName]> = {
   share: ['Share', 'share'],

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { noRights, type Rights } from '../state.ts';
-import { actsOf, menuOf } from './offers.ts';
+import { actsOf, menuOf } from './available-commands.ts';
 
 const always = ['page', 'fit', 'rotl', 'rotr', 'links'];
 

@@ -13,8 +13,8 @@ import { setMarkup } from '../marking/tools.ts';
 import { bars, cfg, S } from '../state.ts';
 import { WS } from '../wired/state.ts';
 import { acts } from './action-bar.ts';
+import { actsOf, type Offering } from './available-commands.ts';
 import { menu } from './menu.ts';
-import { actsOf, type Offering } from './offers.ts';
 import { tools } from './tool-strip.ts';
 import { pill, topBar } from './top-bar.ts';
 

@@ -2,7 +2,7 @@
 import { type Point, straight } from '../../kit/geometry.ts';
 import { createGhostClickGuard } from '../../kit/ghost-click.ts';
 import { createPairs } from '../../kit/taps.ts';
-import type { Sample } from '../pages/glide.ts';
+import type { Sample } from '../pages/fling-motion.ts';
 import type { ViewerPage } from '../state.ts';
 import type { Pinch } from './pinch-geometry.ts';
 

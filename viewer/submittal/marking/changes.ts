@@ -1,7 +1,7 @@
 // Every change of the marks list ends here: undo, paint, keep on the device, send to the group, tell the app.
 
-import { readMarks } from '../../marks/check.ts';
 import type { TeamMark } from '../../marks/record.ts';
+import { readMarks } from '../../marks/validation.ts';
 import { dropRestChip, hint, restoredChip } from '../base/messages.ts';
 import { t } from '../base/texts.ts';
 import { emit } from '../events.ts';

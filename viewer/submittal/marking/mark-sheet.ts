@@ -2,7 +2,7 @@
 import { html, nothing } from '../../kit/markup.ts';
 import { colourOf } from '../../marks/colours.ts';
 import { markUnit, rectToPdf, rectToVp } from '../../marks/geometry.ts';
-import { gmSig } from '../../marks/group/copy.ts';
+import { gmSig } from '../../marks/group/transfer.ts';
 import type { TeamMark } from '../../marks/record.ts';
 import { rnLabel } from '../../marks/renumber.ts';
 import { textNeedH } from '../../marks/text.ts';

@@ -1,7 +1,7 @@
 // The marks of the open document: reading the list, and making a mark for it.
 import type { Box } from '../../kit/geometry.ts';
-import { newMarkId, utcSecond } from '../../marks/create.ts';
 import { rectToPdf } from '../../marks/geometry.ts';
+import { newMarkId, utcSecond } from '../../marks/new-mark.ts';
 import { inOrder, numbersOf, pagesOf } from '../../marks/numbers.ts';
 import type { MarkKind, MarkTool, TeamMark } from '../../marks/record.ts';
 import { t } from '../base/texts.ts';

@@ -3,9 +3,9 @@
 import { html, nothing } from '../../kit/markup.ts';
 import { RN_COLOR } from '../../marks/colours.ts';
 import { r2, rectToVp } from '../../marks/geometry.ts';
+import { type PageWord, rnNearTag, rnPickItem, type TextRun, wordsOfRun } from '../../marks/printed-words.ts';
 import type { RenumberChange } from '../../marks/record.ts';
 import { RN_LONGEST, rnText, rnWhy } from '../../marks/renumber.ts';
-import { type PageWord, rnNearTag, rnPickItem, type TextRun, wordsOfRun } from '../../marks/words.ts';
 import { hint } from '../base/messages.ts';
 import { sheet } from '../base/sheet.ts';
 import { ic, t } from '../base/texts.ts';

@@ -1,5 +1,5 @@
 // What marking knows besides the screen's own state, and the questions that others ask about it.
-import { isOwn, mayChange } from '../../marks/group/set.ts';
+import { isOwn, mayChange } from '../../marks/group/known-marks.ts';
 import { freshGroup } from '../../marks/group/state.ts';
 import type { TeamMark } from '../../marks/record.ts';
 import { isDrawn } from '../../marks/visibility.ts';

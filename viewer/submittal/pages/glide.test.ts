@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { glide, throwOf } from './glide.ts';
+import { glide, throwOf } from './fling-motion.ts';
 
 test.each([
   [

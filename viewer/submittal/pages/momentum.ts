@@ -2,7 +2,7 @@
 
 import { ui } from '../base/elements.ts';
 import { S } from '../state.ts';
-import { glide, type Sample, throwOf } from './glide.ts';
+import { glide, type Sample, throwOf } from './fling-motion.ts';
 import { schedPump } from './scheduler.ts';
 import { viewNow } from './view.ts';
 

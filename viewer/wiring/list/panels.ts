@@ -3,9 +3,9 @@
 import { listOf, numberOf, textOf } from '../../kit/json-values.ts';
 import { latest } from '../../kit/latest.ts';
 import type { WireRow } from '../../wires/record.ts';
+import { storedGroup, twinsBySignature } from '../../workshop/identical-panels.ts';
 import type { PanelsAnswer } from '../../workshop/record.ts';
 import { nextSequence } from '../../workshop/sequence.ts';
-import { storedGroup, twinsBySignature } from '../../workshop/together.ts';
 import { call } from '../base/app.ts';
 import { grpKey, lsGet } from '../base/storage.ts';
 import { emit } from '../events.ts';

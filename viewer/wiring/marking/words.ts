@@ -1,7 +1,7 @@
 // The printed word under a tap of the Renumber tool, and the wire and the device that it belongs to. In picture px.
 
 import type { Point } from '../../kit/geometry.ts';
-import { type PageWord, rnNearTag, rnPickItem } from '../../marks/words.ts';
+import { type PageWord, rnNearTag, rnPickItem } from '../../marks/printed-words.ts';
 import { colourCode, WS_COLOR } from '../../wires/colours.ts';
 import type { WireRow } from '../../wires/record.ts';
 import type { MarkedPage } from '../../workshop/marking/layer.ts';

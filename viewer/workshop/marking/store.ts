@@ -3,8 +3,8 @@
 import type { ActionCall } from '../../bridge/actions.ts';
 import type { Failure } from '../../kit/failure.ts';
 import type { MarkActions } from '../../marks/actions.ts';
-import { completed } from '../../marks/check.ts';
 import type { TeamMark } from '../../marks/record.ts';
+import { completed } from '../../marks/validation.ts';
 
 export interface MarkState {
   /** The submittal whose marks are held; 0 = none. */

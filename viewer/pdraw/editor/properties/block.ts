@@ -17,11 +17,11 @@ import { editable, itemById, shapeRes } from '../selection.ts';
 import { type Editor, guarded } from '../state.ts';
 import { hintText } from '../tools.ts';
 import { type Control, controlValue, type FieldValue, focusedControl, revert } from './fields.ts';
+import { propsMulti } from './multi-selection.ts';
 import { propsNone } from './overview.ts';
 import { propsItem } from './part.ts';
 import { setItemField } from './part-edits.ts';
 import { note } from './rows.ts';
-import { propsMulti } from './several.ts';
 import { propsShape } from './shape.ts';
 import { commitText, setShapeField, typeText } from './shape-edits.ts';
 

@@ -2,8 +2,8 @@
 import { expect, test } from 'vitest';
 import { box, layoutOf, movesOf } from '../../../../devapp/testing/hand-made-layout.ts';
 import type { Point } from '../../base/primitive.ts';
+import { applyMovesV2 } from '../../moves/apply-moves.ts';
 import type { Shape } from '../../moves/document.ts';
-import { applyMovesV2 } from '../../moves/drawn.ts';
 import { hitShape, hitTest } from './hit-test.ts';
 
 const st = { lw: 1 };

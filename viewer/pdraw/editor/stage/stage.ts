@@ -1,7 +1,7 @@
 // Keeps the stage in line with the editor: which event repaints the drawing, the layers of a drag and the overlay.
 import { type Editor, isAlive } from '../state.ts';
+import { dropLift, paintLift } from './drag-preview.ts';
 import { markSelected, render } from './drawing.ts';
-import { dropLift, paintLift } from './lift.ts';
 import { drawOverlay } from './overlay.ts';
 import { followStageSize, m2s, paintSlide } from './viewport.ts';
 

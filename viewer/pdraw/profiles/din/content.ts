@@ -1,7 +1,7 @@
 // Which panels are drawn as a DIN plate. The pricing system types them "MCC"; only their content tells them apart.
 import type { PanelModel, PanelPart } from '../../base/model.ts';
 import { str } from '../../base/values.ts';
-import { anyOf, word, wordEnd } from '../../model/words.ts';
+import { anyOf, word, wordEnd } from '../../model/text-patterns.ts';
 import { DIN_DEFAULTS, type DinConstants } from './defaults.ts';
 
 /** The devices that sit on a DIN rail whatever their current. */

@@ -3,7 +3,7 @@ import type { PanelModel, PartAccessory } from '../../base/model.ts';
 import type { MaterialRow } from '../../base/record.ts';
 import { clamp, int, num, str } from '../../base/values.ts';
 import { materialRows } from '../../model/classify.ts';
-import { anyOf, firstMatch, word } from '../../model/words.ts';
+import { anyOf, firstMatch, word } from '../../model/text-patterns.ts';
 import { dinLightStarter } from './content.ts';
 
 /** In their order on the rail. */

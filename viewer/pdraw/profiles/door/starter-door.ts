@@ -1,7 +1,7 @@
 // Which door devices a starter really has, read from its material list or, failing that, from its text.
 import type { PanelPart } from '../../base/model.ts';
 import { str } from '../../base/values.ts';
-import { anyOf, word, wordEnd, wordStart } from '../../model/words.ts';
+import { anyOf, word, wordEnd, wordStart } from '../../model/text-patterns.ts';
 
 export interface StarterDoorSet {
   /** The hand-off-auto selector. */

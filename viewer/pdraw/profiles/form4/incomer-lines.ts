@@ -5,7 +5,7 @@ import type { Primitive, Size } from '../../base/primitive.ts';
 import type { SymbolLibrary } from '../../base/symbol.ts';
 import { r2, str } from '../../base/values.ts';
 import { mkPl } from '../../layout/placement.ts';
-import { F4_METER_RE } from '../../model/patterns.ts';
+import { F4_METER_RE } from '../../model/metering-patterns.ts';
 import type { F4Constants } from './constants.ts';
 import { blackBar, SHORTEST_LINE, uprightBar } from './mimic.ts';
 import type { CableEntry } from './order.ts';

@@ -4,7 +4,7 @@ import type { EnclosureInfo, PanelModel } from '../../base/model.ts';
 import type { Rules } from '../../base/rules.ts';
 import type { SymbolLibrary } from '../../base/symbol.ts';
 import { str } from '../../base/values.ts';
-import { anyOf, word } from '../../model/words.ts';
+import { anyOf, word } from '../../model/text-patterns.ts';
 import type { ProfileDefinition } from '../../rules/registry.ts';
 import { constantsOf } from '../parts.ts';
 import { SMDB_DEFAULTS, type SmdbConstants } from './constants.ts';

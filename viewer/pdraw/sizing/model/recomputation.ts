@@ -2,7 +2,7 @@
 
 import { type Fields, recordsOf, textOf } from '../../../kit/json-values.ts';
 import { isObj, up, yes } from '../../base/values.ts';
-import { KWH_DEF } from '../../model/patterns.ts';
+import { KWH_DEF } from '../../model/metering-patterns.ts';
 import { largestOf, sumOf } from '../../v3d/pieces/lists.ts';
 import { chosenBox, faceText, freeStandingBox, mccWalkList, sizeText, walkList, wallBoxes } from './boxes.ts';
 import { recordOf } from './fields.ts';

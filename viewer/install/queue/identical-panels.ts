@@ -1,13 +1,13 @@
 // The panels installed together with the current one, and their rows: the twins of this panel's items.
 
 import { recallJson, rememberJson } from '../../kit/storage.ts';
+import { storedGroup, twinsBySignature } from '../../workshop/identical-panels.ts';
 import { nextSequence } from '../../workshop/sequence.ts';
-import { storedGroup, twinsBySignature } from '../../workshop/together.ts';
 import { call } from '../base/app.ts';
 import { readCounts, readRows } from '../list/answers.ts';
+import { newerThan, withStateOf } from '../list/row-versions.ts';
 import { takeCounts } from '../list/rows.ts';
 import { repaintState } from '../list/stepping.ts';
-import { newerThan, withStateOf } from '../list/writes.ts';
 import type { InstallRow } from '../record.ts';
 import { C, F } from '../state.ts';
 

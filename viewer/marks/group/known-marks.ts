@@ -1,6 +1,6 @@
 // What is known of the group's marks on the server.
 import type { TeamMark } from '../record.ts';
-import { gmSig } from './copy.ts';
+import { gmSig } from './transfer.ts';
 
 /**
  * What this device knows of the group's set of marks. The difference between it and the marks on the screen is what

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { PageWord } from '../../workshop/record.ts';
 import type { InstallRow } from '../record.ts';
 import { F } from '../state.ts';
-import { drawItems, tagHits, tagRule } from './installed.ts';
+import { drawItems, tagHits, tagRule } from './installed-tags.ts';
 
 it.each([
   [{ dt: '=A1+F2-K12:13', tag: 'K9' }, '-K12'],

@@ -1,5 +1,5 @@
 // The choice of the identical panels that are wired together with this one.
-import { askTogether, suggested } from '../../workshop/together.ts';
+import { askTogether, suggested } from '../../workshop/identical-panels.ts';
 import { sheet } from '../base/page.ts';
 import { grpKey, lsGet, lsSet } from '../base/storage.ts';
 import { t } from '../base/texts.ts';

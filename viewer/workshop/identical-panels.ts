@@ -1,5 +1,5 @@
 // Identical panels that are installed or wired together: which they are, their twin rows, and the sheet that asks.
-import './together.css';
+import './identical-panels.css';
 import { html, nothing } from '../kit/markup.ts';
 import type { Sheet } from '../kit/sheet.ts';
 import type { Texts } from '../kit/texts.ts';

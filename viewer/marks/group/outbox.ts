@@ -1,7 +1,7 @@
 // What has to be sent to the group's server, and what its answers mean. State in, state out.
 import type { TeamMark } from '../record.ts';
-import { gmSig } from './copy.ts';
-import { differs, type GroupSet, type Member, mayChange } from './set.ts';
+import { differs, type GroupSet, type Member, mayChange } from './known-marks.ts';
+import { gmSig } from './transfer.ts';
 
 /**
  * The difference between the marks here and the group's set. `typing` is the mark whose sheet is open: as long as

@@ -1,5 +1,5 @@
 // The word patterns of metering, which the model and several layouts read.
-import { anyOf, word, wordEnd, wordStart } from './words.ts';
+import { anyOf, word, wordEnd, wordStart } from './text-patterns.ts';
 
 /** The definition of the provision for the utility's meter: a window in the door. */
 export const KWH_DEF = 2180;
