@@ -6,14 +6,15 @@ import { rcCfg } from '../model/lines.ts';
 import { transform } from '../model/transform.ts';
 import type { LinesOp, Pushed, SheetOp } from '../records.ts';
 import { moveOf } from './line-log.ts';
-import { inverse, isFollowed, linesOf, noted, sheetOf, unitOf } from './sheet-ops.ts';
+import { inverse, isFollowed, linesOf, noted, sheetOf } from './sheet-ops.ts';
+import { UnitOps } from './unit-ops.ts';
 
 type CellOp = Extract<SheetOp, { o: 'cell' }>;
 
 /** Ops in the order made: the moved lines, then all others as they read after those. */
 interface Layer {
   lines: LinesOp[];
-  rest: SheetOp[];
+  rest: UnitOps;
 }
 
 /** A formula of a sheet as it reads after moved lines. */
@@ -21,7 +22,7 @@ export type MoveFormula = (formula: string, sheet: string, move: LineMove) => st
 
 const layerOf = (ops: readonly SheetOp[]): Layer => ({
   lines: linesOf(ops),
-  rest: ops.filter(({ o }) => o !== 'rc'),
+  rest: new UnitOps(ops.filter(({ o }) => o !== 'rc')),
 });
 
 /** The op as it reads after moved lines; null when its own are gone. A setting moves like the sheet's own. */
@@ -32,10 +33,6 @@ export function follow(op: SheetOp, moves: readonly LinesOp[]): SheetOp | null {
   for (const { s, d, at, n } of moves) if (s === op.s) rcCfg(cfg, d, at, n);
   return { ...op, v: cfg[op.k] ?? null };
 }
-
-/** The op that changes the same unit. */
-const find = (ops: readonly SheetOp[], op: SheetOp): SheetOp | undefined =>
-  ops.find((one) => unitOf(one) === unitOf(op));
 
 /** What somebody wrote: a result is not. */
 const contentOf = (op: SheetOp) => (op.o === 'cell' ? (op.v?.f ?? op.v?.v) : undefined);
@@ -72,8 +69,9 @@ export class PendingOps {
   /** The server refused a pushed op. Answers how it reads now; null when its lines are gone. */
   refuse(c: string): SheetOp | null {
     const { rest } = this.#pushed;
-    const place = rest.findIndex(isOf(c));
-    return place < 0 ? null : rest.splice(place, 1)[0]!;
+    const op = rest.numbered(c);
+    if (op) rest.remove(op);
+    return op ?? null;
   }
 
   /** The stream brings a pushed op that moves no lines. Somebody may have moved lines or renamed a sheet before its formula. */
@@ -96,9 +94,9 @@ export class PendingOps {
     const overPushed = follow(op, this.#pushed.lines);
     const inGrid = overPushed && (follow(overPushed, this.#unsent.lines) as CellOp | null);
     if (!inGrid) return null;
-    const [pushed, later] = [find(this.#pushed.rest, overPushed), find(this.#unsent.rest, inGrid)];
+    const [pushed, later] = [this.#pushed.rest.like(overPushed), this.#unsent.rest.like(inGrid)];
     if ([pushed, later].some((own) => own && !isFollowed(own))) return null;
-    this.#unsent.rest = this.#unsent.rest.filter((one) => one !== later);
+    if (later) this.#unsent.rest.remove(later);
     const moved = this.#moved(inGrid, [...this.#pushed.lines, ...this.#unsent.lines]);
     if (moved !== inGrid || (pushed && contentOf(pushed) !== contentOf(moved))) this.#compareAgain(moved);
     return moved;
@@ -106,8 +104,8 @@ export class PendingOps {
 
   /** The next diff finds out whether the shared state has the cell as the grid has it. */
   #compareAgain(inGrid: SheetOp): void {
-    if (!find(this.#unsent.rest, inGrid))
-      this.#unsent.rest.push(noted({ ...inGrid }, { text: '', followed: true }));
+    const { rest } = this.#unsent;
+    if (!rest.like(inGrid)) rest.add(noted({ ...inGrid }, { text: '', followed: true }));
   }
 
   /** With its formula as it reads after the lines; the very same op when they mean nothing to it. */
@@ -144,12 +142,15 @@ export class PendingOps {
       const there = follow(op, over);
       return there && this.#moved(there, shown);
     };
-    this.#pushed.rest = this.#pushed.rest.flatMap((op) => moved(op, afterPushed.moves) ?? []);
-    this.#unsent.rest = this.#unsent.rest.flatMap((op) => {
+    this.#pushed.rest = new UnitOps(
+      [...this.#pushed.rest].flatMap((op) => moved(op, afterPushed.moves) ?? []),
+    );
+    const unsent = [...this.#unsent.rest].flatMap((op) => {
       const there = moved(op, shown);
       if (!there) this.lost.push(op);
       return there ?? [];
     });
+    this.#unsent.rest = new UnitOps(unsent);
     return shown;
   }
 
