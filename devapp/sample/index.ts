@@ -11,4 +11,4 @@ export { POINTS, type SetPage, setPages, tagBoxes } from './pages.ts';
 export { type Part, partsOf, type Source } from './parts.ts';
 export { project } from './project.ts';
 export { routeDocument } from './routes.ts';
-export { type DrawnPath, type WiredPage, wiredPages } from './wired.ts';
+export { type DrawnPath, type WiredPage, wiredPages } from './wire-list.ts';

@@ -1,6 +1,6 @@
 // Wire lists of any length, for measurements.
 import type { WireRow } from '../../viewer/wires/record.ts';
-import type { DrawnPath, WiredPage } from './wired.ts';
+import type { DrawnPath, WiredPage } from './wire-list.ts';
 
 const opened = ({ by: _by, at: _at, ...row }: WireRow): WireRow => ({ ...row, d: 0 });
 

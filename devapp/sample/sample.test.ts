@@ -3,7 +3,7 @@ import type { XY } from './drawings/pen.ts';
 import { drawPage, planSet } from './drawings/plan.ts';
 import { project } from './project.ts';
 import { routeDocument } from './routes.ts';
-import { wiredPages } from './wired.ts';
+import { wiredPages } from './wire-list.ts';
 
 test('every wire ends on a terminal that its device has', () => {
   const missing = project.panels.flatMap((panel) => {

@@ -15,7 +15,7 @@
 // Managers and engineers may do everything here (WhatsApp only managers), technicians may only look, and a customer is a guest.
 import type { OfficeConfig } from '../../viewer/office/actions.ts';
 import { actMeanwhile } from './office/folders.ts';
-import { openFile, placeOf } from './office/opened.ts';
+import { openFile, placeOf } from './office/opened-file.ts';
 import { dirOf, fileAt, heldFile, hold, labelOf, nameOf, stampOf } from './office/store.ts';
 import { inSample } from './project.ts';
 import type { Context, ServiceFile } from './types.ts';

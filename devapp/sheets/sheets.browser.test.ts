@@ -2,7 +2,7 @@ import { expect, inject, it } from 'vitest';
 import { samplePanels } from '../sample/offer/panels.ts';
 import { launch } from '../testing/browser.ts';
 import { errorsOf } from '../testing/open.ts';
-import { PATIENCE } from '../testing/patience.ts';
+import { PATIENCE } from '../testing/timeouts.ts';
 
 /** How many sheets the page has, and what the XML parser finds wrong with them. */
 async function readSheets() {

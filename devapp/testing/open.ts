@@ -5,7 +5,7 @@ import { afterAll, inject, onTestFinished } from 'vitest';
 import type { CallRecord } from '../server/rooms.ts';
 import type { Trouble } from '../server/troubles.ts';
 import { launch } from './browser.ts';
-import { PATIENCE } from './patience.ts';
+import { PATIENCE } from './timeouts.ts';
 
 export const sizes = {
   phone: { width: 390, height: 844 },

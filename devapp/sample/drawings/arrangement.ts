@@ -1,7 +1,7 @@
 import type { Panel } from '../description.ts';
 import { type Part, partsOf } from '../parts.ts';
+import { drawLook } from './device-fronts.ts';
 import { across, upright } from './dimension.ts';
-import { drawLook } from './looks.ts';
 import { LINE, type Pen, type Rect, widthOf } from './pen.ts';
 
 /** Layout drawings: a panel from the front, closed and open, and from the side. */

@@ -11,8 +11,8 @@ import { project } from '../../sample/index.ts';
 import { docx } from '../../sample/office/docx.ts';
 import { arabicOffer } from '../../sample/office/offers.ts';
 import { needConverter } from '../../testing/converter.ts';
-import { PATIENCE } from '../../testing/patience.ts';
 import { openRoom } from '../../testing/room.ts';
+import { PATIENCE } from '../../testing/timeouts.ts';
 import { convertFile, htmlToFile, wordToHtml } from './converter/formats.ts';
 
 vi.setConfig({ testTimeout: 4 * PATIENCE });

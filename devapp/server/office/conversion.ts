@@ -5,7 +5,7 @@ import type { OfficeActions } from '../../../viewer/office/actions.ts';
 import { type Context, type Refusal, refuse, type Service } from '../types.ts';
 import { canConvert, convertFile, htmlToFile, wordToHtml } from './converter/formats.ts';
 import { hasConverter, Unconvertible } from './converter/program.ts';
-import { savedFile } from './opened.ts';
+import { savedFile } from './opened-file.ts';
 import { hold } from './store.ts';
 
 const MAX_MB = 40;

@@ -7,7 +7,7 @@ import type { FileStamp, FolderPlace, OfficeActions } from '../../../viewer/offi
 import { roles } from '../people.ts';
 import { type Context, type Refusal, refuse, type Service } from '../types.ts';
 import { beginFileSave, editedLive, type LiveFileSave } from './codoc/file-saves.ts';
-import { keepAsSaved, openedFile, placeOf } from './opened.ts';
+import { keepAsSaved, openedFile, placeOf } from './opened-file.ts';
 import {
   dirOf,
   entriesOf,

@@ -4,7 +4,7 @@
 // A page's address can ask: `phone=refuses` for a phone that does none of them.
 import type { OfficeActions } from '../../../viewer/office/actions.ts';
 import { type Context, type Refusal, refuse, type Service } from '../types.ts';
-import { savedFile } from './opened.ts';
+import { savedFile } from './opened-file.ts';
 import { extOf, hold } from './store.ts';
 
 const PICTURES: Record<string, string | undefined> = {

@@ -6,7 +6,7 @@ import { setPages } from '../../../devapp/sample/pages.ts';
 import { openGated } from '../../../devapp/testing/gate.ts';
 import { oddModel, REFUSED, SHOWN } from '../../../devapp/testing/odd-models.ts';
 import type { OpenOptions } from '../../../devapp/testing/open.ts';
-import { PATIENCE } from '../../../devapp/testing/patience.ts';
+import { PATIENCE } from '../../../devapp/testing/timeouts.ts';
 import { swipe } from '../../../devapp/testing/touch.ts';
 
 /** What a picture of the stage holds. Places are pixels from its middle, to the right and up. */
