@@ -4,7 +4,7 @@ import { degrees, PDFDocument, PDFName, rgb } from '@cantoo/pdf-lib';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import type { TeamMark } from '../../viewer/marks/record.ts';
-import { lock } from '../sample/drawings/lock.ts';
+import { lock } from '../sample/drawings/encryption.ts';
 import type { CallRecord } from '../server/rooms.ts';
 import { openContext } from './open.ts';
 

@@ -1,5 +1,5 @@
 import type { Project } from '../description.ts';
-import { lock } from './lock.ts';
+import { lock } from './encryption.ts';
 import { writePdf } from './pdf.ts';
 import { drawPage, type PlannedPage, planSet } from './plan.ts';
 

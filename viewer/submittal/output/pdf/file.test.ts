@@ -1,7 +1,7 @@
 // Files that are opened and written again, read back by the writer's own parser.
 import * as writer from '@cantoo/pdf-lib';
 import { expect, test } from 'vitest';
-import { lock } from '../../../../devapp/sample/drawings/lock.ts';
+import { lock } from '../../../../devapp/sample/drawings/encryption.ts';
 import { handMadePdf, stream } from '../../../../devapp/testing/hand-made-pdf.ts';
 import { openFile, writeFile } from './file.ts';
 import { pagesOf } from './pages.ts';
