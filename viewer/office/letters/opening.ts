@@ -52,7 +52,7 @@ async function loadTemplates(L: LetterState): Promise<void> {
   L.tplRows = listed.length > 0 ? listed.map((row) => ({ ...row, id: idOf(row.id) })) : [usualTemplate()];
   const usual = (answer.ok && idOf(answer.default_id)) || 1;
   // A letter that others share keeps its template, also one that this person is not offered.
-  const stays = S.coInit || L.tplRows.some(({ id }) => id === L.tplId);
+  const stays = L.tplId > 0 && (S.coInit || L.tplRows.some(({ id }) => id === L.tplId));
   ltrSetTemplate(L, stays ? L.tplId : usual);
   paint();
 }

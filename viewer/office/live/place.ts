@@ -7,10 +7,7 @@ import { differ, stampNow, stampOf } from '../saving/stamps.ts';
 import { type LiveDoc, S } from '../state.ts';
 
 /** The document is a file in a project's folder, or lies in none yet. */
-export function takePlace(
-  source: FolderLiveSource | null,
-  saved: Pick<LiveSaveRecord, 'stamp'> | null | undefined,
-): void {
+export function takePlace(source: FolderLiveSource | null, saved?: LiveSaveRecord | null): void {
   if (!source || !(source.pid > 0)) {
     S.src = { kind: 'new', live: true };
     return;

@@ -83,7 +83,7 @@ export function coStart(engine: Engine, start: LiveStart, letter?: LetterSide): 
     me: coMe(),
     adapter,
     t,
-    request: (path, body) => cdPost(path.replace('/codoc/', '') as 'sync', body, true),
+    request: (_path, body) => cdPost('sync', body, true),
     hidden: () => document.hidden || S.bg,
     on: {
       status: coStatus,
