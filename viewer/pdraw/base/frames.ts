@@ -89,6 +89,13 @@ export function cornersOf({ x, y, w, h }: Rect): Point[] {
   ];
 }
 
+/** The largest rectangle of a picture's proportions in the middle of this one. */
+export function fitted({ x, y, w, h }: Rect, picture: Size): Rect {
+  const scale = Math.min(w / picture.w, h / picture.h);
+  const size = { w: picture.w * scale, h: picture.h * scale };
+  return { x: x + (w - size.w) / 2, y: y + (h - size.h) / 2, ...size };
+}
+
 /** The lowest and the highest coordinates of the points. */
 export function boundsAround(points: readonly Readonly<Point>[]): Bounds {
   let [x0, y0, x1, y1] = [Infinity, Infinity, -Infinity, -Infinity];

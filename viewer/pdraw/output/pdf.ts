@@ -3,7 +3,7 @@
 import type { PDFDocument, PDFFont, PDFImage, PDFPage } from '@cantoo/pdf-lib';
 import { b64ToBytes } from '../../kit/base64.ts';
 import type { PdfWriter } from '../../kit/pdf-writer.ts';
-import { rotPt } from '../base/frames.ts';
+import { fitted, rotPt } from '../base/frames.ts';
 import type { EllipsePrimitive, ImagePrimitive, Point, Primitive, TextPrimitive } from '../base/primitive.ts';
 import { r2, str } from '../base/values.ts';
 import { VERSION } from '../base/version.ts';
@@ -215,12 +215,9 @@ function drawText(target: Target, prim: TextPrimitive, paint: Paint): void {
 }
 
 /** As large as fits its box, centred, never stretched. */
-function drawPicture(target: Target, { x, y, w, h, href }: ImagePrimitive): void {
-  const picture = target.pictures.get(href);
-  if (!picture || w <= 0 || h <= 0) return;
-  const [ownW, ownH] = [picture.width || w, picture.height || h];
-  const scale = Math.min(w / ownW, h / ownH);
-  const [width, height] = [ownW * scale, ownH * scale];
-  const corner = at(target, x + (w - width) / 2, y + (h + height) / 2);
-  target.page.drawImage(picture, { ...corner, width: width * K, height: height * K });
+function drawPicture(target: Target, prim: ImagePrimitive): void {
+  const picture = target.pictures.get(prim.href);
+  if (!picture || prim.w <= 0 || prim.h <= 0) return;
+  const { x, y, w, h } = fitted(prim, { w: picture.width || prim.w, h: picture.height || prim.h });
+  target.page.drawImage(picture, { ...at(target, x, y + h), width: w * K, height: h * K });
 }

@@ -1,19 +1,46 @@
 // A page as pixels, by way of its SVG, and pixels as a JPEG file. The only part of the outputs that needs a browser.
 import { b64ToBytes } from '../../kit/base64.ts';
+import { fitted } from '../base/frames.ts';
 import type { SheetPage } from '../pages/page.ts';
 import { renderSVG } from './svg.ts';
 
 const JPEG = 'image/jpeg';
 
-/** The page on white, stretched to `width` × `height` pixels. */
+/** The page on white, as large as fits `width` × `height` pixels. */
 export async function rasterize(page: SheetPage, width: number, height: number): Promise<HTMLCanvasElement> {
+  const svg = renderSVG(
+    { ...page, prims: page.prims.filter((prim) => prim.t !== 'image') },
+    { width, height },
+  );
+  const drawing = await load(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(svg)}`);
+  const canvas = onWhite(drawing, width, height);
+  await drawPictures(canvas, page);
+  return canvas;
+}
+
+/** iPhones may draw an SVG before the pictures in it have come, so the logo is drawn by itself. */
+async function drawPictures(canvas: HTMLCanvasElement, page: SheetPage): Promise<void> {
+  const sheet = fitted({ x: 0, y: 0, w: canvas.width, h: canvas.height }, page);
+  const scale = sheet.w / page.w;
+  for (const prim of page.prims) {
+    if (prim.t !== 'image' || !prim.href) continue;
+    const picture = await load(prim.href).catch(() => null);
+    if (!picture) continue;
+    const { x, y, w, h } = fitted(prim, { w: picture.width, h: picture.height });
+    canvas
+      .getContext('2d')!
+      .drawImage(picture, sheet.x + x * scale, sheet.y + y * scale, w * scale, h * scale);
+  }
+}
+
+async function load(address: string): Promise<HTMLImageElement> {
   const picture = new Image();
   await new Promise((loaded, failed) => {
     picture.onload = loaded;
     picture.onerror = () => failed(new Error('svg_raster_failed'));
-    picture.src = `data:image/svg+xml;charset=utf-8,${encodeURIComponent(renderSVG(page, { width, height }))}`;
+    picture.src = address;
   });
-  return onWhite(picture, width, height);
+  return picture;
 }
 
 export function onWhite(picture: CanvasImageSource, width: number, height: number): HTMLCanvasElement {
