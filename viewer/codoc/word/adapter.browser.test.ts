@@ -151,10 +151,10 @@ test('two editors end with the same document after a picture, a page break and a
   expect([one.errors, two.errors]).toEqual([[], []]);
 });
 
-test('the caret stays in its empty cell while others write around it', async () => {
-  const { live, block, write, caret } = await openOffer();
-  const table = (first: string) =>
-    `<table><tbody><tr><td>${first}</td><td></td><td></td></tr></tbody></table>`;
+test('the caret stays in its empty cell, and the view where it is, while others write around them', async () => {
+  const { live, editor, block, write, caret } = await openOffer();
+  const table = (...first: string[]) =>
+    `<table><tbody>${first.map((text) => `<tr><td>${text}</td><td></td><td></td></tr>`).join('')}</tbody></table>`;
   await live.write(OFFER, { o: 'ins', id: 'cells', after: 'b2', h: table('1') });
   await block('cells').locator('td').nth(2).tap();
   expect(await caret()).toBe('cells 2 0');
@@ -164,6 +164,25 @@ test('the caret stays in its empty cell while others write around it', async () 
   await write('cells', table('one thousand'));
   await block('cells').getByText('one thousand').waitFor();
   expect(await caret()).toBe('cells 2 0');
+
+  // As in browsers that do not do it themselves.
+  await editor.evaluate(() => {
+    hugerte.activeEditor.getDoc().documentElement.style.overflowAnchor = 'none';
+  });
+  const top = async () => Math.round((await block('cells').boundingBox())!.y);
+  const before = await top();
+  await write('b1', `<p>${'<br>'.repeat(9)}Much longer</p>`);
+  await block('b1').getByText('Much longer').waitFor();
+  expect(await top()).toBe(before);
+  await write('cells', table('a row above', 'one thousand'));
+  await block('cells').getByText('a row above').waitFor();
+  expect(await caret()).toBe('cells 5 0');
+
+  await block('b6').tap();
+  const [, , place] = (await caret()).split(' ');
+  await write('b6', '<p>In front: Dear Sir or Madam,</p>');
+  await block('b6').getByText('In front').waitFor();
+  expect(await caret()).toBe(`b6 -1 ${'In front: '.length + Number(place)}`);
 });
 
 test('a held paragraph takes neither keys nor commands nor composed words', async () => {

@@ -34,18 +34,30 @@ export function pointAt(block: Element, offset: number): Point {
 const LINES = 'td, th, caption, li, p';
 
 /**
- * Answers how to find the place again in the block's next form. Between empty cells or items the text's offset cannot
- * tell, so the place is first looked for in the cell or item of the same number.
+ * The place among what these became: behind the same ones, or else before the same ones. `next`: where those begin that stand
+ * behind it.
  */
-export function placeIn(block: Element, { node, offset }: Point): (next: Element) => Point {
-  const holder = node.nodeType === Node.ELEMENT_NODE ? (node as Element) : node.parentElement;
-  const line = holder?.closest(LINES);
-  const number = [...block.querySelectorAll(LINES)].indexOf(line!);
-  const inBlock = textOffset(block, node, offset);
-  if (!line || number < 0) return (next) => pointAt(next, inBlock);
-  const inLine = textOffset(line, node, offset);
-  return (next) => {
-    const same = next.querySelectorAll(LINES)[number];
-    return same ? pointAt(same, inLine) : pointAt(next, inBlock);
-  };
+function follow(before: readonly string[], after: readonly string[], place: number, next = place): number {
+  const shift = after.length - before.length;
+  const isAlike = (from: number, to: number, by: number) =>
+    before.slice(from, to).every((one, i) => one === after[from + by + i]);
+  return !isAlike(0, place, 0) && isAlike(next, before.length, shift) ? place + shift : place;
+}
+
+function besideText(next: Element, old: Element, { node, offset }: Point): Point {
+  const [before, after] = [old, next].map(({ textContent }) => textContent.split(''));
+  return pointAt(next, follow(before!, after!, textOffset(old, node, offset)));
+}
+
+/**
+ * The same place in what a block became. Between empty cells or items its text cannot tell: so the place is looked for in
+ * the same cell or item.
+ */
+export function placeIn(next: Element, old: Element, point: Point): Point {
+  const [before, after] = [old, next].map((block) => [...block.querySelectorAll(LINES)]);
+  const [textsBefore, textsAfter] = [before!, after!].map((lines) => lines.map((line) => line.textContent));
+  const number = before!.findLastIndex((line) => line.contains(point.node));
+  const line = before![number];
+  const same = line && after![follow(textsBefore!, textsAfter!, number, number + 1)];
+  return same ? besideText(same, line, point) : besideText(next, old, point);
 }

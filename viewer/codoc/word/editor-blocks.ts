@@ -19,10 +19,20 @@ interface Origin {
 /** One end of the selection before the blocks change. */
 interface End {
   block: HTMLElement;
-  id: string;
   point: Point;
-  /** Finds the place in the block that took this one's place. */
-  find: (next: HTMLElement) => Point;
+}
+
+/** A block in the view, and its place there. */
+interface Seen {
+  block: HTMLElement;
+  top: number;
+}
+
+/** The blocks that came, went or moved, and what the person had before them when the first of these did. */
+interface Work {
+  touched: Set<HTMLElement>;
+  ends: End[];
+  seen?: Seen;
 }
 
 export class EditorBlocks implements BlockList<HTMLElement> {
@@ -31,8 +41,8 @@ export class EditorBlocks implements BlockList<HTMLElement> {
   readonly #origins = new WeakMap<Node, Origin>();
   readonly #changes = new MutationObserver((records) => this.#forget(records));
   #changed = false;
-  /** While `keepCaret` runs: the blocks that came, went or moved, and where the selection was before the first of them. */
-  #work: { touched: Set<HTMLElement>; ends: End[] } | null = null;
+  /** While `keepCaret` runs. */
+  #work: Work | null = null;
 
   constructor(
     private readonly editor: Editor,
@@ -149,7 +159,7 @@ export class EditorBlocks implements BlockList<HTMLElement> {
       work();
       return;
     }
-    const now = { touched: new Set<HTMLElement>(), ends: [] as End[] };
+    const now: Work = { touched: new Set(), ends: [] };
     const changed = this.takeChange();
     this.#work = now;
     try {
@@ -160,6 +170,7 @@ export class EditorBlocks implements BlockList<HTMLElement> {
       this.#changed = changed;
       if (now.touched.size > 0) {
         if (now.ends.some(({ block }) => now.touched.has(block))) this.#select(now.ends);
+        if (now.seen) this.#scrollBack(now.seen);
         this.editor.nodeChanged();
         // The word count looks again.
         this.editor.dispatch('ViewUpdate');
@@ -170,7 +181,10 @@ export class EditorBlocks implements BlockList<HTMLElement> {
   /** Comes before the change, which moves the selection. */
   #touch(...blocks: HTMLElement[]): void {
     if (!this.#work) return;
-    if (this.#work.touched.size === 0) this.#work.ends = this.#ends();
+    if (this.#work.touched.size === 0) {
+      this.#work.ends = this.#ends();
+      this.#work.seen = this.#seen(this.#work.ends[0]?.block);
+    }
     for (const block of blocks) this.#work.touched.add(block);
   }
 
@@ -182,20 +196,41 @@ export class EditorBlocks implements BlockList<HTMLElement> {
     ];
     return points.flatMap((point) => {
       const block = this.of(point.node);
-      return block ? [{ block, id: this.id(block), point, find: placeIn(block, point) }] : [];
+      return block ? [{ block, point }] : [];
     });
+  }
+
+  /** The block itself, or what took its place. */
+  #now(block: HTMLElement): HTMLElement | undefined {
+    return block.isConnected ? block : this.find(this.id(block));
   }
 
   /** Nothing when an end's block is gone. */
   #select(ends: readonly End[]): void {
-    const [start, end] = ends.map(({ block, id, point, find }) => {
-      const next = block.isConnected ? block : this.find(id);
-      return next === block ? point : next && find(next);
+    const [start, end] = ends.map(({ block, point }) => {
+      const next = this.#now(block);
+      return next === block ? point : next && placeIn(next, block, point);
     });
     if (!start || !end) return;
     const range = this.editor.getDoc().createRange();
     range.setStart(start.node, start.offset);
     range.setEnd(end.node, end.offset);
     this.editor.selection.setRng(range);
+  }
+
+  /** What the person looks at: the caret's block, else the first that begins in the view. */
+  #seen(caret: HTMLElement | undefined): Seen | undefined {
+    const { innerHeight } = this.editor.getWin();
+    const seen = this.all().flatMap((block) => {
+      const { top, bottom } = block.getBoundingClientRect();
+      return bottom > 0 && top < innerHeight ? [{ block, top }] : [];
+    });
+    return seen.find(({ block }) => block === caret) ?? seen.find(({ top }) => top >= 0) ?? seen[0];
+  }
+
+  /** Not every browser keeps the view on its text by itself when the text above changes. */
+  #scrollBack({ block, top }: Seen): void {
+    const next = this.#now(block);
+    if (next) this.editor.getWin().scrollBy(0, next.getBoundingClientRect().top - top);
   }
 }
