@@ -18,7 +18,7 @@ import type {
   WordOp,
   WordState,
 } from './records.ts';
-import type { LiveInfo, LiveKind, LiveRole, OpRefusal, Person, SyncAnswer, SyncRequest } from './service.ts';
+import type { LiveInfo, LiveKind, LiveRole, Person, SyncAnswer, SyncRequest } from './service.ts';
 
 declare global {
   interface Window {
@@ -246,5 +246,3 @@ export interface SheetAdapter extends LiveAdapter {
    */
   baseRead(rev: number, since?: readonly Sequenced<SheetOp>[]): void;
 }
-
-export type { OpRefusal };

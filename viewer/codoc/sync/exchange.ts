@@ -14,6 +14,8 @@ export class Exchange {
   /** The last one that brought news. */
   #taken = 0;
   #limit: unknown;
+  /** Milliseconds of the clock. */
+  #until = 0;
   #patience = PATIENCE;
 
   constructor(
@@ -22,8 +24,9 @@ export class Exchange {
     private readonly answered: (answer?: SyncResult) => void,
   ) {}
 
+  /** Timers stand still while a phone sleeps, so the clock is asked too. */
   get isOut(): boolean {
-    return this.#out > 0;
+    return this.#out > 0 && this.timers.now() < this.#until;
   }
 
   /** At least one was sent. */
@@ -48,14 +51,14 @@ export class Exchange {
       }
       this.answered(answer);
     };
+    const patience = this.#patience + size / SLOW;
+    this.timers.clear(this.#limit);
     this.#out = number;
-    this.#limit = this.timers.set(
-      () => {
-        this.#patience = Math.min(this.#patience * 2, MOST_PATIENCE);
-        settle();
-      },
-      this.#patience + size / SLOW,
-    );
+    this.#until = this.timers.now() + patience;
+    this.#limit = this.timers.set(() => {
+      this.#patience = Math.min(this.#patience * 2, MOST_PATIENCE);
+      settle();
+    }, patience);
     request().then(settle, () => settle());
   }
 }

@@ -430,6 +430,24 @@ it('takes a whole state without a revision of its own once', async () => {
   expect([resets.length, session.rev]).toEqual([1, server.rev]);
 });
 
+it.each([
+  ['between two exchanges', 1000],
+  ['during an exchange', 3000],
+])('asks at once when the page is shown again after the phone has slept %s', async (_, since) => {
+  const { clock, server, session } = open();
+  server.script.push(
+    (body) => server.answer(body),
+    () => new Promise(() => {}),
+  );
+  await clock.run(since);
+  const { length } = server.requests;
+  const { now } = clock;
+  clock.now = () => now() + 3_600_000;
+  session.schedule(0);
+  await clock.run(10);
+  expect(server.requests).toHaveLength(length + 1);
+});
+
 it('gives up waiting for unsent changes in time, also when the phone sets its clock back', async () => {
   const { clock, type, server, session } = open();
   server.answer = () => ({ ok: false, code: 'busy' });

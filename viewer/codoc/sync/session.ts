@@ -139,13 +139,17 @@ export class Session implements LiveSession<LiveState> {
   }
 
   schedule(ms: number): void {
-    const due = this.#timers.now() + ms;
-    if (this.stopped || (this.#planned && this.#planned.due <= due)) return;
-    if (this.#planned) this.#timers.clear(this.#planned.timer);
+    const now = this.now();
+    const planned = this.#planned;
+    // Timers stand still while a phone sleeps: what is overdue comes at once.
+    const isOverdue = planned !== null && planned.due < now;
+    const due = isOverdue ? now : now + ms;
+    if (this.stopped || (planned && !isOverdue && planned.due <= due)) return;
+    if (planned) this.#timers.clear(planned.timer);
     const timer = this.#timers.set(() => {
       this.#planned = null;
       this.#tick();
-    }, ms);
+    }, due - now);
     this.#planned = { timer, due };
   }
 
