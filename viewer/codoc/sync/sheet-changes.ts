@@ -69,8 +69,10 @@ export class SheetChanges {
     this.#logged = logged;
     if (by === 'person') this.owesResults = true;
     else if (by !== 'formulas' || !this.owesResults) return;
+    // An undo also brings back what was typed.
     const rewrites =
-      by === 'formulas' || edits.some(({ kind }) => kind === 'lines' || kind === 'tab' || kind === 'remove');
+      by === 'formulas' ||
+      (!isUndo && edits.some(({ kind }) => kind === 'lines' || kind === 'tab' || kind === 'remove'));
     for (const edit of edits) {
       const { sheet: s } = edit;
       if (edit.kind === 'lines') this.#move({ o: 'rc', s, d: edit.d, at: edit.at, n: edit.n }, isUndo);

@@ -169,8 +169,10 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
     this.#broken = true;
     changes.clear();
     if (news.isAstray) grid.forgetSteps();
-    if (news.steps.length > 0) grid.apply(news.steps, 'peer');
-    this.#readFormulas(news.unsent);
+    if (news.steps.length > 0) {
+      grid.apply(news.steps, 'peer');
+      this.#readFormulas(news.unsent);
+    }
     const edits = this.#repairs(news);
     if (edits.length > 0) grid.apply(edits, 'peer');
     changes.putBack(news.unsent);
