@@ -31,5 +31,6 @@ export async function datasheet(): Promise<void> {
 export function openPdf(): void {
   const row = cur();
   const find = F.pg?.tag || (row ? tagOf(row) : '');
+  // Without an id the app opens the submittal in use. That of the team marks may be the one before the last switch.
   void call('pdf', { pp: (row && pageOf(row)) || 1, aid: F.aid, find });
 }

@@ -208,7 +208,7 @@ test('the roof is seen from above with the front at the bottom, and tilts to the
 });
 
 test('each failure is told, and Try again loads afresh', async () => {
-  const { page, show, ready, press, says, hold, release } = await open();
+  const { page, show, ready, press, says, calls, hold, release } = await open();
   const NOT_LOADED = 'The 3D could not be loaded';
   await page.route('**/tiny.glb', (route) => route.fulfill({ body: '0123456789' }));
   await page.route('**/odd.glb', (route) =>
@@ -229,6 +229,12 @@ test('each failure is told, and Try again loads afresh', async () => {
     await says(text);
     expect(await page.locator('[data-d3="edges"]').isDisabled()).toBe(true);
   }
+  // The keyboard's coming and going is no wish to try again.
+  const asked = (await calls('glb')).length;
+  const { width, height } = page.viewportSize()!;
+  await page.setViewportSize({ width, height: height - 40 });
+  await page.evaluate(() => new Promise((painted) => requestAnimationFrame(() => setTimeout(painted))));
+  expect(await calls('glb')).toHaveLength(asked);
   await press('retry');
   await ready();
 

@@ -21,13 +21,15 @@ const loads = latest();
 
 const d3Lib = () => lib(log);
 
-/** The pane is shown: loads the panel's model unless that is loaded or on its way. */
+/** The pane was shown, hidden or resized. Loads the panel's model, but one that failed only when the pane is shown anew. */
 export function d3Open(): void {
-  if (!d3Visible()) return;
+  const comesIntoSight = !D3.shown;
+  D3.shown = d3Visible();
+  if (!D3.shown) return;
   if (!F.exportId) {
     dropView();
     stop(t('This panel has no 3D layout yet.'), false);
-  } else if (D3.exportId !== F.exportId || !(D3.ready || D3.loading)) {
+  } else if (D3.exportId !== F.exportId || (comesIntoSight && !D3.ready && !D3.loading)) {
     void d3Load();
   } else {
     d3Bar();

@@ -3,6 +3,8 @@ import type { ItemView } from './view.ts';
 
 export const D3 = {
   V: null as ItemView | null,
+  /** The pane is in sight. */
+  shown: false,
   /** A model is loaded and painted; a load is running. */
   ready: false,
   loading: false,

@@ -402,8 +402,6 @@ export function createMarking(host: MarkingHost) {
     mkAll: store.mkAll,
     /** Sends what waits, without waiting for the answer: before the screen is left. */
     mkFlush: store.mkFlush,
-    /** The submittal whose marks are held; 0 = none. */
-    aid: () => MK.aid,
     /** The two buttons for the tools column; nothing where marks are not offered. */
     mvBtn: () => (host.offered ? visibilityButton(host, visibility(), store.mkAll().length > 0) : nothing),
     mkBtn: () => (host.offered ? markingButton(host, on, mkWhy()) : nothing),
