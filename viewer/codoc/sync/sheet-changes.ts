@@ -98,10 +98,13 @@ export class SheetChanges {
     }
     marks.cells = cells;
     const last = this.#lines.findLast(({ s }) => s === op.s);
-    // Taken back before anybody heard of it.
-    if (isUndo && last?.d === op.d && last.at === op.at && last.n === -op.n)
-      this.#lines = this.#lines.filter((one) => one !== last);
-    else this.#lines.push(op);
+    if (!isUndo || last?.d !== op.d || last.at !== op.at || last.n !== -op.n) {
+      this.#lines.push(op);
+      return;
+    }
+    // Taken back before anybody heard of it. What was changed in deleted lines before that is not known any more.
+    this.#lines = this.#lines.filter((one) => one !== last);
+    marks.all ||= op.n > 0;
   }
 
   /** The sheet came or went as a whole. One that comes back has its moved lines. */

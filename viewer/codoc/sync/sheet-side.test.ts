@@ -116,6 +116,18 @@ it('a sheet that is removed and brought back at once still has the rows that wer
   expect(lina.column()).toEqual(samir.column());
 });
 
+it('a cell that was emptied before its row was deleted and brought back is still emptied for all', async () => {
+  const { samir, lina, settle } = await meet({ S: [[1], [2], [3]] });
+  samir.run(cell(1, null));
+  samir.run(rows(1, -1));
+  samir.grid.undo();
+  await settle();
+  expect([samir.column(), lina.column()]).toEqual([
+    [1, null, 3],
+    [1, null, 3],
+  ]);
+});
+
 it('finds every change of a very long list that was sorted', () => {
   const grid = plainGrid(workbookOf({ S: [[1]] }).book.sheets());
   const adapter = sheetAdapter(grid);
