@@ -12,13 +12,7 @@ import { samePlaces } from './same-place.ts';
 import { applyTo, copyFor } from './sheet-copy.ts';
 import { inverse, isFollowed, linesOf, lostText, sheetOf, unitOf } from './sheet-ops.ts';
 import { Doubts } from './sheet-repair.ts';
-import type { Arrived, Refused } from './side.ts';
-
-export interface LostText {
-  text: string;
-  why: string;
-  who: string;
-}
+import type { Arrived, LostText, Refused } from './side.ts';
 
 /** The texts that the op would have written and the state does not hold. */
 function textsOf(op: SheetOp, base: SheetState): string[] {

@@ -15,10 +15,10 @@ import type {
 } from '../records.ts';
 import { applyTo, copyFor } from './sheet-copy.ts';
 import type { SheetEditorAdapter, SheetSession } from './sheet-editor.ts';
-import { type LostText, SheetNews } from './sheet-news.ts';
+import { SheetNews } from './sheet-news.ts';
 import { isFollowed, linesOf } from './sheet-ops.ts';
 import { repairs } from './sheet-repair.ts';
-import type { Arrived, News, Refused, Side } from './side.ts';
+import type { Arrived, LostText, News, Refused, Side } from './side.ts';
 
 type CellOp = Extract<SheetOp, { o: 'cell' }>;
 

@@ -7,6 +7,7 @@ import type {
   CaretRecord,
   Leases,
   LocalDiff,
+  NotKeptEntry,
   PresenceEntry,
   Pushed,
   Sequenced,
@@ -52,6 +53,9 @@ export interface Refused<Op> {
   /** Who was in the way; may be empty. */
   by: string;
 }
+
+/** Something that the person wrote and the document did not take. */
+export type LostText = Omit<NotKeptEntry, 'at'>;
 
 /** What an answer brought, to be shown in the editor. */
 export interface News<Op, Local> {

@@ -15,15 +15,9 @@ import type {
 } from '../records.ts';
 import { Details, detailKey, isDetail } from './details.ts';
 import { losesAny, wordsOf } from './moved-text.ts';
-import type { News, Refused, Side } from './side.ts';
+import type { LostText, News, Refused, Side } from './side.ts';
 import { UndoSteps } from './undo.ts';
 import type { WordEditorAdapter, WordSession } from './word-editor.ts';
-
-interface LostText {
-  text: string;
-  why: string;
-  who: string;
-}
 
 const blockIds = (ops: readonly WordOp[]): string[] => ops.flatMap((op) => ('id' in op ? [op.id] : []));
 
