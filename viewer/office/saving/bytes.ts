@@ -1,6 +1,7 @@
 // The open document as a file.
 import type { LiveFields } from '../actions.ts';
 import { sheetBytes } from '../sheet/bytes.ts';
+import { liveBase } from '../sheet/live-base.ts';
 import { S } from '../state.ts';
 import { wordBytes } from '../word/edit/bytes.ts';
 import { allSent } from './live.ts';
@@ -21,9 +22,14 @@ export interface Taken {
 export async function takeBytes(format: string, own: boolean): Promise<Taken> {
   // A cell that is being typed in counts before, not during, the save.
   await S.grid?.commit();
-  const { co } = S;
-  // What others change from here on is not in the file, so the revision is that of this moment.
-  const live = own && co ? { codoc_id: co.id, client: co.S.client, rev: await allSent(co) } : undefined;
+  const co = own ? S.co : null;
+  if (co) {
+    await liveBase();
+    await allSent(co);
+    await S.grid?.commit();
+  }
+  // Nothing is waited for until the editor or grid is read, so the file holds just this revision.
+  const live = co ? { codoc_id: co.id, client: co.S.client, rev: co.S.rev } : undefined;
   const { edits } = S;
   return { bytes: await bytesOf(format), edits, live };
 }

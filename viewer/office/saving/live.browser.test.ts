@@ -91,7 +91,8 @@ it('a workbook that was only joined keeps what no grid shows, where the lines ha
 
   const above: SheetOp = { o: 'rc', s: 'x1', d: 'r', at: 0, n: 1 };
   await live.write(doc.id, above);
-  const { page, asked, save, yes, shows, errors } = await openJoined({ room, query: { codoc: doc.id } });
+  const joined = await openJoined({ room, query: { codoc: doc.id } });
+  const { page, hold, answered, release, asked, save, yes, shows, errors } = joined;
   const saved = async () => {
     const { package: parts, worksheets } = await openXlsx((await folder.read(rel))!);
     return `${await parts.text('xl/workbook.xml')} ${await parts.text(worksheets[0].path)}`;
@@ -103,10 +104,14 @@ it('a workbook that was only joined keeps what no grid shows, where the lines ha
       ((await asked('codoc')) as { body?: SyncRequest }[]).some(({ body }) => body && body.rev >= rev);
     await expect.poll(shown).toBe(true);
   }
-  await other(above);
+  await hold('folder_read');
   await save();
   await yes();
+  await answered('folder_read');
+  await other(above);
+  await release('folder_read');
   await shows('#toast', 'Saved to the project folder.');
+  expect(await asked('app_save')).toMatchObject([{ rev: (await live.get('open', { id: doc.id })).rev }]);
   expect(await saved()).toMatch(
     /Sheet1!\$A\$3<.*<f t="array" ref="A4">SUM\(Costs\*2\)<.*<dataValidation type="whole" sqref="A4"/s,
   );

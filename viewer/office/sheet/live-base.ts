@@ -39,9 +39,9 @@ async function readBase(co: LiveDoc, { pid, rel }: FolderSource): Promise<void> 
   else adapter.baseRead(co.S.rev);
 }
 
-/** Reads it when the screen has none yet. Without it, a save writes the workbook afresh. */
+/** Reads it for a workbook that has none yet. Without it, a save writes the workbook afresh. */
 export async function liveBase(): Promise<void> {
   const { co, src } = S;
-  if (!co || src.kind !== 'folder' || S.baseBytes || S.csv) return;
+  if (co?.A.kind !== 'sheet' || src.kind !== 'folder' || S.baseBytes || S.csv) return;
   await readBase(co, src).catch((failure) => log(`the workbook's file was not read: ${failure}`));
 }
