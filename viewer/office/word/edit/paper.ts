@@ -35,6 +35,8 @@ ${S.css.replace(PAGE_RULE, '')}
 @media (max-width: ${px(w) + 60}px) {
   html { background: #fff; }
   body { width: auto; min-height: 0; margin: 0; padding: 14px 12px 48px; box-shadow: none; }
+  /* On iPhones max-width does not hold a table that has a width. */
+  table:not([width$="%"]) { width: auto; }
   table { max-width: 100%; }
   div[title="header"] { margin-top: 0; }
 }`;

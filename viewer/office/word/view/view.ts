@@ -66,11 +66,12 @@ function showBullets(styles: HTMLElement): void {
   }
 }
 
-/** Marks the tables whose words must break for them to fit. */
+/** Narrows the tables to their place, and marks those whose words must break for that. */
 function tightenTables(pages: HTMLElement): void {
-  const wide = [...pages.querySelectorAll('table')].filter(
-    (table) => table.offsetWidth > table.parentElement!.clientWidth + 2,
-  );
+  const tables = [...pages.querySelectorAll('table')];
+  // On iPhones `max-width` does not hold a table that has a width.
+  for (const { style } of tables) if (style.width) style.width = `min(${style.width}, 100%)`;
+  const wide = tables.filter((table) => table.offsetWidth > table.parentElement!.clientWidth + 2);
   for (const table of wide) table.classList.add('fvd-tight');
 }
 
