@@ -2,14 +2,15 @@
 import { icon } from '../../viewer/kit/icons.ts';
 import { html, nothing, repeat } from '../../viewer/kit/markup.ts';
 import { devices } from './choices.ts';
-import { addressOf, screens } from './pages.ts';
+import { addressOf, calculators, screens } from './pages.ts';
 import type { PhoneCommands } from './phone.ts';
 import type { OpenScreen, ShellState } from './state.ts';
 
 const words = {
   en: {
     project: 'Sample project',
-    screens: 'Screens',
+    others: 'Other documents, letters, live editing',
+    calculators: 'Engineering calculators',
     lose: 'Leave this screen?',
     why: 'Its unsent work is lost.',
     leave: 'Leave',
@@ -18,7 +19,8 @@ const words = {
   },
   ar: {
     project: 'مشروع تجريبي',
-    screens: 'الشاشات',
+    others: 'مستندات أخرى وخطابات وتحرير مباشر',
+    calculators: 'الحاسبات الهندسية',
     lose: 'مغادرة هذه الشاشة؟',
     why: 'سيضيع العمل الذي لم يُرسل.',
     leave: 'مغادرة',
@@ -45,9 +47,13 @@ function home(state: ShellState, commands: PhoneCommands) {
             <span class="what"><b>${title[lang]}</b><br /><span class="small sub">${about[lang]}</span></span>
             <span aria-hidden="true">›</span>
           </button>
-          ${others && html`<div class="others">${others.map((one) => html`<button class="key slim" @click=${() => commands.open(name, one.query)}>${one.title[lang]}</button>`)}</div>`}
+          ${others && html`<details><summary>${words[lang].others}</summary><div class="others">${others.map((one) => html`<button class="key slim" @click=${() => commands.open(name, one.query)}>${one.title[lang]}</button>`)}</div></details>`}
         </li>`,
       )}
+      <li>
+        <h3>${words[lang].calculators}</h3>
+        <div class="others">${calculators.map(({ name, title }) => html`<button class="key slim" @click=${() => commands.open(name)}>${title[lang]}</button>`)}</div>
+      </li>
     </ul>
   </div>`;
 }

@@ -112,17 +112,31 @@ export const screens: PageEntry[] = Object.keys(import.meta.glob('/viewer/*/inde
   .sort((a, b) => rank(a) - rank(b))
   .flatMap((name) => [entry(name), ...variants.filter((variant) => variant.name === name)]);
 
+const CALCULATORS: Record<string, PageEntry['title'] | undefined> = {
+  'cable-sizing-calculator': { en: 'Cable sizing', ar: 'تحجيم الكابلات' },
+  'voltage-drop-calculator': { en: 'Voltage drop', ar: 'هبوط الجهد' },
+  'short-circuit-calculator': { en: 'Short circuit', ar: 'القصر الكهربائي' },
+  'load-schedule-calculator': { en: 'Load schedule', ar: 'جدول الأحمال' },
+  'transformer-sizing': { en: 'Transformer sizing', ar: 'تحجيم المحولات' },
+  'motor-starter-calculator': { en: 'Motor starter', ar: 'بادئ المحرك' },
+  'protection-relay-calculator': { en: 'Protection relay', ar: 'مرحّل الحماية' },
+  'pfc-calculator': { en: 'Power factor correction', ar: 'تصحيح معامل القدرة' },
+  'earthing-calculator': { en: 'Earthing', ar: 'التأريض' },
+  'lighting-calculator': { en: 'Lighting', ar: 'الإضاءة' },
+};
+
 /** The calculators: documents that work without the app. */
-export const calculators: { name: string; address: string }[] = Object.keys(
+export const calculators: Pick<PageEntry, 'name' | 'title'>[] = Object.keys(
   import.meta.glob('/engineering-tools/*/main.ts'),
-).map((path) => {
-  const name = nameIn(path);
-  const words = name.replaceAll('-', ' ');
-  return { name: words[0].toUpperCase() + words.slice(1), address: `/engineering-tools/${name}.html` };
-});
+)
+  .map(nameIn)
+  .map((name) => ({
+    name: `/engineering-tools/${name}.html`,
+    title: CALCULATORS[name] ?? { en: name, ar: name },
+  }));
 
 /** The address of an open page; screens get the choices, which put them into the app. */
 export function addressOf(name: string, query: Record<string, string>): string {
-  if (name.startsWith('/')) return name;
+  if (name.startsWith('/')) return query.lang === 'ar' ? `${name}?lang=ar` : name;
   return `${pathOf(name)}?${new URLSearchParams(query)}`;
 }

@@ -3,7 +3,6 @@ import { roles } from '../server/people.ts';
 import { type Trouble, troubles } from '../server/troubles.ts';
 import type { Role } from '../server/types.ts';
 import { type Choices, devices } from './choices.ts';
-import { calculators } from './pages.ts';
 import type { ShellState } from './state.ts';
 
 export interface SettingsCommands {
@@ -107,9 +106,5 @@ export function settings(state: ShellState, commands: SettingsCommands) {
     <button class="key" @click=${() => commands.startOver()}>Start over: forget marks, guides, decisions</button>
     <button class="key" @click=${() => commands.openOwnFile()}>Open a file of your own</button>
     ${state.converts ? nothing : NO_CONVERTER}
-    <a class="key" href="/devapp/sheets/index.html" target="_blank">The drawing sheets of every sample panel</a>
-    <details class="more">
-      <summary>Calculators</summary>
-      <ul>${calculators.map(({ name, address }) => html`<li><a href=${address} target="_blank">${name}</a></li>`)}</ul>
-    </details>`;
+    <a class="key" href="/devapp/sheets/index.html" target="_blank">The drawing sheets of every sample panel</a>`;
 }
