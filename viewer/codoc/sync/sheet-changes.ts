@@ -38,6 +38,10 @@ export class SheetChanges {
   /** How many moves the grid's own log had after the last change. */
   #logged: number;
   #marks = new Map<string, Marks>();
+  /** The marks that went with deleted lines. */
+  readonly #deleted = new WeakMap<LinesOp, Map<string, boolean>>();
+  /** Sheets with deleted lines that were brought back: what others wrote in them meanwhile is not shown yet. */
+  readonly outdated = new Set<string>();
 
   constructor(private readonly grid: SheetGrid) {
     this.#logged = grid.lineMoves().length;
@@ -92,19 +96,23 @@ export class SheetChanges {
   #move(op: LinesOp, isUndo: boolean): void {
     const marks = this.#of(op.s);
     const cells = new Map<string, boolean>();
+    const deleted = new Map<string, boolean>();
     for (const [key, followed] of marks.cells) {
       const moved = movedKey(key, [op]);
       if (moved) cells.set(moved, followed);
+      else deleted.set(key, followed);
     }
     marks.cells = cells;
+    this.#deleted.set(op, deleted);
     const last = this.#lines.findLast(({ s }) => s === op.s);
     if (!isUndo || last?.d !== op.d || last.at !== op.at || last.n !== -op.n) {
       this.#lines.push(op);
       return;
     }
-    // Taken back before anybody heard of it. What was changed in deleted lines before that is not known any more.
+    // Taken back before anybody heard of it.
     this.#lines = this.#lines.filter((one) => one !== last);
-    marks.all ||= op.n > 0;
+    for (const [key, followed] of this.#deleted.get(last) ?? []) this.#mark(op.s, key, followed);
+    if (op.n > 0) this.outdated.add(op.s);
   }
 
   /** The sheet came or went as a whole. One that comes back has its moved lines. */

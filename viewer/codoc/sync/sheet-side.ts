@@ -104,10 +104,13 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
   show({ arrived, pushed, refused, local }: News<SheetOp, SheetLocal>): void {
     this.#pushed([]);
     this.#answerFor(arrived, local);
+    const { outdated } = this.adapter.changes;
     const isNews = refused.length > 0 || arrived.some(({ own, applied }) => !own || !applied);
-    if (!isNews) return;
+    if (!isNews && outdated.size === 0) return;
     const news = this.#news(local);
     news.answer(arrived, pushed, refused);
+    for (const sid of outdated) news.doubt(sid).addAll();
+    outdated.clear();
     this.#take(news, local);
   }
 

@@ -19,8 +19,10 @@ export interface Screen {
   act(): string | null;
   /** All that can be read there. */
   text(): string;
-  /** By id, what a push changes as a whole: of a Word document its blocks. */
-  units?(): Map<string, string>;
+  /** By name, what people change as a whole: the blocks of a letter, the cells of a workbook. */
+  units(): Map<string, string>;
+  /** The name of the unit that an op changes; empty when that cannot be told. */
+  unitOf(op: WordOp | SheetOp): string;
   /** What it shows otherwise than the state has it. */
   differences(state: State): string[];
   /** One of the next changes to the editor fails. */
@@ -111,12 +113,13 @@ export class Participant {
   acts(work: () => string | null): void {
     const { me, place, screen } = this;
     const before = screen.text();
-    const units = screen.units?.();
+    const units = screen.units();
     const what = work();
     const after = screen.text();
     place.words.changed(me.name, before, after);
-    const now = screen.units?.();
-    for (const [id, unit] of units ?? []) if (now?.get(id) !== unit) this.#changed.add(id);
+    const now = screen.units();
+    for (const name of new Set([...units.keys(), ...now.keys()]))
+      if (now.get(name) !== units.get(name)) this.#changed.add(name);
     const left = wordsIn(after);
     const removed = [...wordsIn(before)].filter((word) => !left.has(word) && !this.#removed.has(word));
     for (const word of removed) this.#removed.add(word);
@@ -153,10 +156,11 @@ export class Participant {
       const shared = wordsIn(JSON.stringify(this.session.base));
       for (const word of wordsIn(body.ops)) if (!shared.has(word)) this.#brought.add(word);
     }
-    if (this.screen.units)
-      for (const op of JSON.parse(body.ops) as Pushed<WordOp | SheetOp>[])
-        if ((op.o === 'set' || op.o === 'del') && !this.#changed.has(op.id))
-          this.place.fault(`${this.me.name} sends ${JSON.stringify(op)}, but did not change that`);
+    for (const op of JSON.parse(body.ops) as Pushed<WordOp | SheetOp>[]) {
+      const unit = this.screen.unitOf(op);
+      if (unit && !this.#changed.has(unit))
+        this.place.fault(`${this.me.name} sends ${JSON.stringify(op)}, but did not change that`);
+    }
     return this.line.request(path, body);
   };
 }

@@ -6,6 +6,7 @@ import { Sheet } from '../model/sheet.ts';
 import { stable } from '../model/stable.ts';
 import type { SheetRecord, SheetState } from '../records.ts';
 import { sheetAdapter } from '../sheet/adapter.ts';
+import type { Session } from '../sync/session.ts';
 import { plainGrid } from './grid.ts';
 import type { Meeting } from './meeting.ts';
 import type { Hands, Screen } from './person.ts';
@@ -30,11 +31,19 @@ function differencesOf(sid: string, wanted: SheetRecord | null, shown: SheetReco
     .map((key) => `${sid} ${key} is ${b.get(key)}, not ${a.get(key)}`);
 }
 
+/** A cell by the labels of its row and column, which stay when lines move; empty without them. */
+function nameOf(sid: string, cells: SheetRecord['c'], key: string): string {
+  const [r, c] = Sheet.keyRC(key);
+  const [row, column] = [cells[`${r},0`]?.v, cells[`0,${c}`]?.v];
+  return r > 0 && c > 0 && row && column ? `${sid} ${row} ${column}` : '';
+}
+
 function screen(first: SheetState, hands: Hands, formulas: number): Screen {
   const grid = plainGrid(lsSheets(first));
   const adapter = sheetAdapter(grid);
   calculate(grid.book, hands.wait);
   const writer = new SheetWriter(grid, hands.chance, hands.word, formulas);
+  let session: Session;
   let failsAfter = Number.POSITIVE_INFINITY;
   const { apply } = grid;
   grid.apply = (edits, by) => {
@@ -46,9 +55,24 @@ function screen(first: SheetState, hands: Hands, formulas: number): Screen {
   };
   return {
     adapter,
-    open() {},
+    open(started) {
+      session = started;
+    },
     act: () => writer.act(),
     text: () => writer.text(),
+    units() {
+      const units = new Map<string, string>();
+      for (const sheet of grid.sheets()) {
+        const { c } = recordOf(sheet);
+        for (const key in c) units.set(nameOf(sheet.index, c, key), String(c[key]!.f ?? c[key]!.v));
+      }
+      return units;
+    },
+    // A formula may only have followed moved lines, or have another result.
+    unitOf(op) {
+      const record = op.o === 'cell' && !op.v?.f && Sheet.sheet(session.view as SheetState, op.s);
+      return record ? nameOf(op.s, record.c, op.k) : '';
+    },
     breakPainting() {
       failsAfter = hands.chance.below(2);
     },

@@ -45,6 +45,8 @@ function screen(state: WordState, index: number, hands: Hands): Screen {
       for (const { id, html } of list.blocks) units.set(id, `${units.get(id) ?? ''}${html}`);
       return units;
     },
+    // A new paragraph gets its id only when it is read.
+    unitOf: (op) => (op.o === 'set' || op.o === 'del' ? op.id : ''),
     breakPainting() {
       list.breaksAfter = hands.chance.below(4);
     },
