@@ -165,6 +165,8 @@ function connectCellField(grid: Grid): void {
     showText(field, typing.text, typing.caret);
   });
   events.on('sheetShown', () => {
+    // Somebody has removed the sheet: the editor closes when that change is told.
+    if (grid.typing && !grid.book.sheet(grid.typing.sheet)) return;
     if (!isPointing(grid)) return void finishTyping(grid);
     // The web view scrolls to the caret at every letter, also to that of a field on another sheet.
     root.querySelector<HTMLElement>('.formula .typing-field')!.focus({ preventScroll: true });
