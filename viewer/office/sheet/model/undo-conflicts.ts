@@ -54,9 +54,13 @@ function rewrittenCell(cell: GridCell, home: string, rewrite: Rewrite): GridCell
   return cell.f ? { ...cell, f: rewrite(cell.f, home) } : cell;
 }
 
-/** Nobody else rewrites the formulas that only the history holds. */
-function movedEdit(edit: BookEdit, move: LineMove, rewrite: Rewrite): BookEdit {
-  if (edit.kind === 'names') return { ...edit, names: movedNames(rewrittenNames(edit.names, rewrite), move) };
+/**
+ * Nobody else rewrites the formulas that only the history holds. They and the names are told as they read once the whole
+ * step is taken: `last` is the move as it reads then.
+ */
+function movedEdit(edit: BookEdit, move: LineMove, last: LineMove, tabs: Tabs): BookEdit {
+  const rewrite = shiftOver([last], tabs);
+  if (edit.kind === 'names') return { ...edit, names: movedNames(rewrittenNames(edit.names, rewrite), last) };
   const here = edit.sheet === move.sheet;
   if (edit.kind === 'cells') {
     const cells = edit.cells.flatMap(({ r, c, v }) => {
@@ -90,11 +94,12 @@ function withNews<T extends object>(record: T, news: Partial<T>): T {
 
 /**
  * An edit that undoes something, and the news, each as it reads after the other. The edit is null when nothing is left of
- * it; both are when it would take the news back with what it deletes, or cannot be told any more.
+ * it; both are when it would take the news back with what it deletes, or cannot be told any more. `last` are the news
+ * after the whole step.
  */
-function pass(edit: BookEdit, news: News, tabs: Tabs): [BookEdit | null, News] | null {
+function pass(edit: BookEdit, news: News, last: News, tabs: Tabs): [BookEdit | null, News] | null {
   if (news.kind === 'lines') {
-    if (edit.kind !== 'lines') return [movedEdit(edit, news, shiftOver([news], tabs)), news];
+    if (edit.kind !== 'lines') return [movedEdit(edit, news, last as LineMove, tabs), news];
     const both = crossed(edit, news);
     return both && [both[0], { kind: 'lines', ...both[1] }];
   }
@@ -120,6 +125,11 @@ function pass(edit: BookEdit, news: News, tabs: Tabs): [BookEdit | null, News] |
   return [edit, news];
 }
 
+function afterLines(news: News, edit: BookEdit): News {
+  const both = news.kind === 'lines' && edit.kind === 'lines' && crossed(edit, news);
+  return both ? { kind: 'lines', ...both[1] } : news;
+}
+
 /**
  * A list of steps (the next one last) after somebody else's edit. A step that must not be taken any more goes, with all
  * behind it. So does one with nothing left in it, alone.
@@ -132,10 +142,11 @@ export function stepsAfter(steps: readonly Step[], made: News, tabsNow: Tabs): S
     const { place } = step;
     const isMoved = place?.range && news.kind === 'lines' && place.sheet === news.sheet;
     const range = isMoved ? movedRange(place.range!, news as LineMove) : place?.range;
+    const last = step.edits.reduce((told, edit) => afterLines(told, edit), news);
     const edits: BookEdit[] = [];
     for (const edit of step.edits) {
       if (edit.kind === 'tab') tabs.set(edit.sheet, edit.name);
-      const both = pass(edit, news, tabs);
+      const both = pass(edit, news, last, tabs);
       if (!both) return kept;
       if (both[0]) edits.push(both[0]);
       news = both[1];

@@ -63,6 +63,14 @@ test("an undo takes its entry out of the log from under a peer's", () => {
   expect(book.lineMoves()).toEqual([rowsMove(3, 1), rowsMove(0, 1)]);
 });
 
+test('a formula that an undo brings back still reads the same cell', () => {
+  const { at, book, run, rows } = workbookOf({ S: [['a'], ['b'], ['c'], ['d'], ['e'], ['=A4']] });
+  run(deleteLines(at('A2:A3'), 'r'));
+  book.apply(peerRows(2, 1), 'peer');
+  book.undo();
+  expect(rows('A1:A7')).toEqual(['a', 'b', 'c', 'd', '', 'e', '=A4']);
+});
+
 test('an insertion that a peer has deleted is not undone on other rows', () => {
   const { at, book, run } = workbookOf({ S: [['a'], ['b']] });
   run(insertLines(at('A2'), 'r', 'before'));
