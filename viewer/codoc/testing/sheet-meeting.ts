@@ -68,9 +68,9 @@ function screen(first: SheetState, hands: Hands, formulas: number): Screen {
       }
       return units;
     },
-    // A formula may only have followed moved lines, or have another result.
+    // Formulas also change by themselves, and may cross what somebody types over them.
     unitOf(op) {
-      const record = op.o === 'cell' && !op.v?.f && Sheet.sheet(session.view as SheetState, op.s);
+      const record = formulas === 0 && op.o === 'cell' && Sheet.sheet(session.view as SheetState, op.s);
       return record ? nameOf(op.s, record.c, op.k) : '';
     },
     breakPainting() {
@@ -107,8 +107,9 @@ function misplaced(state: SheetState): string[] {
       seen.add(word);
       if (isWrong(row!, beside)) faults.push(`${text} stands beside ${beside}`);
       if (isWrong(column!, below)) faults.push(`${text} stands below ${below}`);
-      const there = from && c[`${Number(from) - 1},0`]?.v;
-      if (read && isWrong(read, there)) faults.push(`${text} reads ${there}`);
+      // Without a row it read one that was deleted, which may have been brought back.
+      const there = c[`${Number(from) - 1},0`]?.v;
+      if (from && isWrong(read!, there)) faults.push(`${text} reads ${there}`);
       return faults;
     });
   });
