@@ -137,7 +137,8 @@ export class SheetNews {
     const inGrid = now && follow(now, linesOf(this.unsent));
     // Somebody moved lines meanwhile, over which the server moves no setting.
     if (inGrid?.o === 'cfg' && code === 'gone' && !this.#isReplaced(now!)) this.unsent.push(inGrid);
-    else if (!now || !this.#isReplaced(now)) this.#lose(op, code, by);
+    else if (!now || !this.#isReplaced(now))
+      this.#lose(op, code, by || (code === 'gone' ? this.deletedBy : ''));
   }
 
   /** The person has changed or deleted the same again since that op was sent. */

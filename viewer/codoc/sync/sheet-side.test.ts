@@ -47,9 +47,11 @@ async function meet(sheets: Record<string, Content[][]>) {
       online: true,
       texts: () => session.notKept.map(({ text, why, who }) => `${text} (${why}${who && ` ${who}`})`),
       run: (...edits: Edit[]) => grid.apply(edits, 'person'),
-      /** The first column of a sheet, as formulas and values. */
-      column: (sheet = 'S', c = 0) =>
-        Array.from(grid.book.sheet(sheet)!.data!, (row) => row?.[c]?.f ?? row?.[c]?.v ?? null),
+      /** The first column of a sheet down to its last cell, as formulas and values. */
+      column(sheet = 'S') {
+        const cells = Array.from(grid.book.sheet(sheet)!.data!, (row) => row?.[0]?.f ?? row?.[0]?.v ?? null);
+        return cells.slice(0, cells.findLastIndex((cell) => cell !== null) + 1);
+      },
       session: null as unknown as Session,
     };
     const session = new Session({
@@ -62,6 +64,7 @@ async function meet(sheets: Record<string, Content[][]>) {
       adapter,
       timers: clock,
       async request(_path: string, body: SyncRequest) {
+        await clock.wait(50);
         if (!window.online) return undefined;
         if (body.ops !== '[]') sent.push(body.ops);
         return structuredClone(askService(service, PEOPLE[who]!, 'sync', body, clock.now()));
@@ -87,6 +90,106 @@ const cell = (r: number, v: Content, sheet = 'S', c = 0): Edit => ({
   ],
 });
 const rows = (at: number, n: number, sheet = 'S'): Edit => ({ kind: 'lines', sheet, d: 'r', at, n });
+
+it.each<[string, Edit[], Edit[], Content[], string[]]>([
+  ['a text follows inserted rows', [rows(0, 1)], [cell(2, 'new')], [null, 'a', 'b', 'new', 'd'], []],
+  [
+    'a text in a deleted row is kept for its typist',
+    [rows(2, -1)],
+    [cell(2, 'new')],
+    ['a', 'b', 'd'],
+    ['new (gone Samir)'],
+  ],
+  [
+    'a row inserted inside deleted ones stays',
+    [rows(1, -2)],
+    [rows(2, 1), cell(2, 'new')],
+    ['a', 'new', 'd'],
+    [],
+  ],
+  ['a later deletion takes in inserted rows', [rows(2, 1), cell(2, 'new')], [rows(1, -2)], ['a', 'd'], []],
+  [
+    'several moves meet each other',
+    [rows(1, 1), rows(4, -1)],
+    [rows(3, 2), rows(0, 1), cell(4, 'new')],
+    [null, 'a', null, 'b', 'c', 'new'],
+    [],
+  ],
+])('%s', async (_, first, later, column, lost) => {
+  const { samir, lina, settle } = await meet({ S: [['a'], ['b'], ['c'], ['d']] });
+  samir.online = lina.online = false;
+  samir.run(...first);
+  lina.run(...later);
+  samir.online = true;
+  await settle();
+  lina.online = true;
+  await settle();
+  expect(lina.column()).toEqual(column);
+  expect(samir.column()).toEqual(column);
+  expect([samir.texts(), lina.texts()]).toEqual([[], lost]);
+});
+
+it('a refused row leaves the grid, its undo list and what a save knows of moved rows; texts typed since are kept', async () => {
+  const { samir, service, clock, settle } = await meet({ S: [['a'], ['b']] });
+  samir.run(rows(1, 1));
+  service.rules.refuseNext.set('c0', 'invalid');
+  await clock.run(280);
+  samir.run(cell(2, 'typed'));
+  expect(samir.adapter.lineMoves()).toEqual([{ sheet: 'S', d: 'r', at: 1, n: 1 }]);
+  await settle();
+  samir.grid.undo();
+  await settle();
+  expect([samir.column(), samir.texts(), samir.adapter.lineMoves()]).toEqual([
+    ['a', 'b'],
+    ['typed (invalid)'],
+    [],
+  ]);
+});
+
+it('a restored version brings back the sheets with their tabs, and nobody takes it back', async () => {
+  const { samir, lina, ask, id, settle, service } = await meet({ S: [['a']], T: [['b']] });
+  const tabs = () =>
+    [samir, lina].map(({ grid }) =>
+      grid.sheets().map(({ name, color, hide }) => [name, color || '', hide ? 'hidden' : ''].join('|')),
+    );
+  samir.run(rows(0, 2), { kind: 'tab', sheet: 'S', name: 'Renamed', order: 5, color: '#ff0000' });
+  lina.run({ kind: 'tab', sheet: 'T', name: 'T', order: 1, hide: 1 });
+  await settle();
+  expect(tabs()).toEqual([
+    ['T||hidden', 'Renamed|#ff0000|'],
+    ['T||hidden', 'Renamed|#ff0000|'],
+  ]);
+  const { versions } = ask(0, 'versions', { id });
+  ask(0, 'restore', { id, vid: versions.at(-1)!.id });
+  const { rev } = service.documents[0]!;
+  await settle();
+  expect(tabs()).toEqual([
+    ['S||', 'T||'],
+    ['S||', 'T||'],
+  ]);
+  expect([samir.column(), samir.adapter.lineMoves(), service.documents[0]!.rev]).toEqual([['a'], [], rev]);
+});
+
+it('only who changed contents last sends results, and nobody those of opening', async () => {
+  const { samir, lina, settle } = await meet({ S: [[1], ['=A1/3']] });
+  const result = (v: number): Edit => ({
+    kind: 'cells',
+    sheet: 'S',
+    cells: [{ r: 1, c: 0, v: { f: '=A1/3', v } }],
+  });
+  const compute = (window: typeof samir, v: number) => window.grid.book.apply([result(v)], 'formulas');
+  compute(samir, 0.33);
+  compute(lina, 0.34);
+  await settle();
+  expect([samir.sent, lina.sent]).toEqual([[], []]);
+  lina.run(cell(0, 2));
+  compute(lina, 0.67);
+  await settle();
+  compute(samir, 0.66);
+  await settle();
+  expect([samir.sent.length, lina.sent.length]).toEqual([0, 1]);
+  expect(lina.grid.sheets()[0]!.data![1]![0]!.v).toBe(0.67);
+});
 
 it('formulas that one of them types or keeps follow the rows that the other inserts meanwhile', async () => {
   const { samir, lina, settle } = await meet({ S: [[1], [2], [3], ['=A3']], Sum: [['=S!A3']] });

@@ -91,6 +91,16 @@ test("an undo leaves what a peer has written since, but not a formula's new resu
   expect(rows('A1:A4')).toEqual(['', '=A2&1', 'theirs', '=A4&1']);
 });
 
+test('undone rows take along the formulas that a peer has typed since', () => {
+  const { at, book, run, cell } = workbookOf({ S: [['a'], ['b']] });
+  run(insertLines(at('A1'), 'r', 'before'));
+  book.apply([{ kind: 'cells', sheet: 'S', cells: [{ r: 4, c: 2, v: { f: '=A3' } }] }], 'peer');
+  book.undo();
+  expect(cell('C4')?.f).toBe('=A2');
+  book.redo();
+  expect(cell('C5')?.f).toBe('=A3');
+});
+
 test('an undo keeps the settings that a peer has changed since', () => {
   const { at, book, run } = workbookOf({ S: [['a']] });
   run(sizeLines(at('A1'), 'r', 30));
