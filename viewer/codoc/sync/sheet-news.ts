@@ -105,7 +105,8 @@ export class SheetNews {
       else if (op.o === 'sdel') this.deletedBy = op.un;
     }
     this.unsent = pending.unsent;
-    for (const one of refused) this.#takeBack(one, pending.refuse(one.op.c));
+    const isReplaced = this.#replaced();
+    for (const one of refused) this.#takeBack(one, pending.refuse(one.op.c), isReplaced);
     this.#dropMisfits('gone');
   }
 
@@ -132,32 +133,46 @@ export class SheetNews {
   }
 
   /** `now` is the refused op as it reads after what has arrived; null when its lines are gone. */
-  #takeBack({ op, code, by }: Refused<SheetOp>, now: SheetOp | null): void {
+  #takeBack(
+    { op, code, by }: Refused<SheetOp>,
+    now: SheetOp | null,
+    isReplaced: (op: SheetOp) => boolean,
+  ): void {
     this.#noteRefused(now ?? op);
+    if (now && isReplaced(now)) return;
     const inGrid = now && follow(now, linesOf(this.unsent));
     // Somebody moved lines meanwhile, over which the server moves no setting.
-    if (inGrid?.o === 'cfg' && code === 'gone' && !this.#isReplaced(now!)) this.unsent.push(inGrid);
-    else if (!now || !this.#isReplaced(now))
-      this.#lose(op, code, by || (code === 'gone' ? this.deletedBy : ''));
+    if (inGrid?.o === 'cfg' && code === 'gone') this.unsent.push(inGrid);
+    else this.#lose(op, code, by || (code === 'gone' ? this.deletedBy : ''));
   }
 
-  /** The person has changed or deleted the same again since that op was sent. */
-  #isReplaced(op: SheetOp): boolean {
-    const inGrid = follow(op, linesOf(this.unsent));
-    return !inGrid || this.unsent.some((one) => !isFollowed(one) && unitOf(one) === unitOf(inGrid));
+  /** Tells of a sent op whether the person has changed or deleted the same again since. */
+  #replaced(): (op: SheetOp) => boolean {
+    const lines = linesOf(this.unsent);
+    const typed = new Set(this.unsent.flatMap((op) => (isFollowed(op) ? [] : (unitOf(op) ?? []))));
+    return (op) => {
+      const inGrid = follow(op, lines);
+      return !inGrid || typed.has(unitOf(inGrid) ?? '');
+    };
   }
 
-  /** What the grid has to show: the state with the unsent ops on top. Those that do not fit any more are answered. */
-  wanted(): { state: SheetState; misfits: Set<SheetOp> } {
-    const state = this.unsent.length > 0 ? copyFor(this.base, this.unsent) : this.base;
-    return { state, misfits: new Set(this.unsent.filter((op) => !applyTo(state, op, null).ok)) };
+  /** What the grid has to show: the state with the unsent ops on top. */
+  wanted(): SheetState {
+    if (this.unsent.length === 0) return this.base;
+    const state = copyFor(this.base, this.unsent);
+    for (const op of this.unsent) applyTo(state, op, null);
+    return state;
   }
 
   /** What was changed on a removed sheet is lost. */
   #dropMisfits(why: string): void {
-    const { misfits } = this.wanted();
-    for (const op of misfits) this.#lose(op, why, this.deletedBy);
-    this.unsent = this.unsent.filter((op) => !misfits.has(op));
+    const added = new Set(this.unsent.flatMap((op) => (op.o === 'sadd' ? [op.s] : [])));
+    this.unsent = this.unsent.filter((op) => {
+      const isThere = Sheet.sheet(this.base, sheetOf(op)) !== null;
+      const fits = op.o === 'sadd' ? !isThere : isThere || added.has(sheetOf(op));
+      if (!fits) this.#lose(op, why, this.deletedBy);
+      return fits;
+    });
   }
 
   /**
@@ -171,9 +186,10 @@ export class SheetNews {
     const back = inverse(linesOf([...pushed, ...this.unsent]));
     this.#move(back);
     for (const sid of moved) this.#goAstray(sid);
+    const isReplaced = this.#replaced();
     for (const { op, code, by } of refused) {
       this.#noteRefused(op);
-      if (!this.#isReplaced(op)) this.#lose(op, code, by);
+      if (!isReplaced(op)) this.#lose(op, code, by);
     }
     const [{ code, by }] = refused;
     for (const op of this.unsent) if (isMoved(op)) this.#lose(op, code, by);
@@ -195,7 +211,8 @@ export class SheetNews {
       this.doubt(sid).exact = true;
     }
     this.listDoubtful = true;
-    for (const { op, code, by } of lost) if (!this.#isReplaced(op)) this.#lose(op, code, by);
+    const isReplaced = this.#replaced();
+    for (const { op, code, by } of lost) if (!isReplaced(op)) this.#lose(op, code, by);
     if (drop) {
       this.#move(inverse(linesOf([...lost.map(({ op }) => op), ...this.unsent])));
       this.isAstray ||= this.steps.length > 0;
@@ -204,7 +221,10 @@ export class SheetNews {
     this.#dropMisfits('reset');
   }
 
-  /** The server replaced the whole state. Unsent changes stay where it is sure that they still belong there. */
+  /**
+   * The server replaced the whole state. Unsent changes stay where it is sure that they still belong there; of a formula it
+   * never is, since it reads other rows.
+   */
   keepOnlySure(sheets: readonly GridSheet[], pushed: readonly LinesOp[]): void {
     this.isAstray = true;
     const own = (sid: string) =>
@@ -217,7 +237,7 @@ export class SheetNews {
       }),
     );
     this.unsent = this.unsent.filter((op) => {
-      const stays = op.o === 'sadd' || (op.o === 'cell' && sure.get(op.s)?.(op.k));
+      const stays = op.o === 'sadd' || (op.o === 'cell' && !op.v?.f && sure.get(op.s)?.(op.k));
       if (!stays) this.#lose(op, 'reset', '');
       return stays;
     });

@@ -170,6 +170,27 @@ it('a restored version brings back the sheets with their tabs, and nobody takes 
   expect([samir.column(), samir.adapter.lineMoves(), service.documents[0]!.rev]).toEqual([['a'], [], rev]);
 });
 
+it('a sheet stays when two people at once each remove the other one', async () => {
+  const { samir, lina, settle, service } = await meet({ S: [['a']], T: [['b']] });
+  samir.run({ kind: 'remove', sheet: 'S' });
+  lina.run({ kind: 'remove', sheet: 'T' });
+  await settle();
+  const names = () =>
+    [samir, lina].map(({ grid }) =>
+      grid
+        .sheets()
+        .map(({ name }) => name)
+        .sort(),
+    );
+  expect(names()).toEqual([
+    ['S', 'T'],
+    ['S', 'T'],
+  ]);
+  const { rev } = service.documents[0]!;
+  await settle();
+  expect([samir.column(), samir.column('T'), service.documents[0]!.rev]).toEqual([['a'], ['b'], rev]);
+});
+
 it('only who changed contents last sends results, and nobody those of opening', async () => {
   const { samir, lina, settle } = await meet({ S: [[1], ['=A1/3']] });
   const result = (v: number): Edit => ({

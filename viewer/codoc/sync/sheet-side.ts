@@ -179,8 +179,16 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
     const edits = this.#repairs(news);
     if (edits.length > 0) grid.apply(edits, 'peer');
     changes.putBack(news.unsent);
+    if (news.listDoubtful) this.#keepLastSheet();
     this.#broken = false;
     if (typed && grid.typed() === null) this.session.keep(typed, 'gone', news.deletedBy);
+  }
+
+  /** Two people may each have removed a sheet that the other left. A workbook has at least one: so it is shared anew. */
+  #keepLastSheet(): void {
+    const { grid, changes } = this.adapter;
+    if (Sheet.sids(this.session.base).length > 0) return;
+    for (const { index } of grid.sheets()) changes.addSheet(index);
   }
 
   /** In the grid they have followed what others moved and renamed. */
@@ -195,7 +203,7 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
 
   #repairs(news: SheetNews): Edit[] {
     const { doubts, unsent, listDoubtful } = news;
-    const wanted = news.wanted().state;
+    const wanted = news.wanted();
     const { grid } = this.adapter;
     const sheets = new Map(grid.sheets().map((sheet) => [sheet.index, sheet]));
     const edits: Edit[] = [];
@@ -211,8 +219,11 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
     for (const sheet of sids)
       if (!sheets.has(sheet))
         edits.push({ kind: 'add', sheet, record: lsSheetOf(Sheet.sheet(wanted, sheet)!, sheet) });
-    for (const { index } of grid.sheets())
-      if (!sids.includes(index)) edits.push({ kind: 'remove', sheet: index });
+    // The grid keeps the last of them if no other is left.
+    const shown = grid.selection().sheet;
+    const gone = [...sheets.keys()].filter((sheet) => !sids.includes(sheet));
+    for (const sheet of gone.sort((a, b) => Number(a === shown) - Number(b === shown)))
+      edits.push({ kind: 'remove', sheet });
     return edits;
   }
 }
