@@ -35,6 +35,11 @@ function textRects(block: Element, range: Range): DOMRect[] {
   return rects;
 }
 
+function overlap(one: Element, other: Element): boolean {
+  const [a, b] = [one.getBoundingClientRect(), other.getBoundingClientRect()];
+  return a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
+}
+
 export class Presence {
   #layer: HTMLElement | null = null;
   #hint: HTMLElement | null = null;
@@ -80,8 +85,19 @@ export class Presence {
   /** `held` are the leases of others; `typing` is their label, with %n for the name. */
   draw(others: readonly PresenceEntry[], held: readonly [string, Lease][], typing: string): void {
     this.layer().replaceChildren(...[this.#hint, this.#tip].filter((mark) => mark !== null));
-    for (const person of others) this.#try(() => this.#drawCaret(person));
-    for (const [id, lease] of held) this.#try(() => this.#drawTyping(id, lease, typing));
+    const labels = held.map(([id, lease]) => ({
+      client: lease.client,
+      label: this.#try(() => this.#drawTyping(id, lease, typing)),
+    }));
+    for (const person of others) {
+      const flag = this.#try(() => this.#drawCaret(person));
+      // The label tells the name already.
+      if (
+        flag &&
+        labels.some(({ client, label }) => client === person.client && label && overlap(flag, label))
+      )
+        flag.remove();
+    }
     this.#leaseRules = held
       .map(([id, { eid }]) =>
         ruleOf(
@@ -94,26 +110,28 @@ export class Presence {
   }
 
   /** A caret may name a place that the editor lacks. */
-  #try(work: () => void): void {
+  #try<Mark>(work: () => Mark): Mark | null {
     try {
-      work();
+      return work();
     } catch {
-      // That mark is left out.
+      return null; // That mark is left out.
     }
   }
 
-  #drawCaret({ eid, name, caret }: PresenceEntry): void {
-    if (caret?.k !== 'w') return;
+  /** Answers the flag with the name. */
+  #drawCaret({ eid, name, caret }: PresenceEntry): HTMLElement | null {
+    if (caret?.k !== 'w') return null;
     const { a, f } = caret;
     if (a && (a.b !== f.b || a.o !== f.o)) this.#try(() => this.#drawSelection(a, f, color(eid)));
     const rect = this.#rectAt(f);
-    if (!rect) return;
+    if (!rect) return null;
     const bar = this.#mark('caret', color(eid));
     bar.style.height = `${rect.height || 16}px`;
     this.#put(bar, rect.left, rect.top);
     const flag = this.#mark('flag', color(eid));
     flag.textContent = name;
     this.#putLabel(flag, rect.left, rect.top - flag.offsetHeight);
+    return flag;
   }
 
   #drawSelection(start: TextPoint, end: TextPoint, colour: string): void {
@@ -136,13 +154,14 @@ export class Presence {
     }
   }
 
-  #drawTyping(id: string, { eid, name }: Lease, typing: string): void {
+  #drawTyping(id: string, { eid, name }: Lease, typing: string): HTMLElement | null {
     const block = this.blocks.find(id);
-    if (!block) return;
+    if (!block) return null;
     const label = this.#mark('typing', color(eid));
     this.#write(label, typing, name);
     const { right, top } = block.getBoundingClientRect();
     this.#putLabel(label, right - 4 - label.offsetWidth, top - 18);
+    return label;
   }
 
   /** Shows a sentence at the caret for a moment; %n in it stands for the name. */
