@@ -6,6 +6,17 @@ import { isRtlText } from './text.ts';
 /** The longest number that is kept. */
 export const RN_LONGEST = 40;
 
+/** A printed number's change as the user typed it. */
+export function rnChange(
+  what: RenumberChange['what'],
+  from: string,
+  to: string,
+  tag: string,
+): RenumberChange {
+  const [first, next, device] = [from, to, tag].map((text) => text.trim().slice(0, RN_LONGEST));
+  return { from: first, to: next, tag: device, what };
+}
+
 type WireChange = Pick<RenumberChange, 'from' | 'to' | 'c_from' | 'c_to' | 's_from' | 's_to'>;
 
 const becomes = (from: string | undefined, to: string) => `${from || '?'} → ${to}`;

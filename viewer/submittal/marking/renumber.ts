@@ -5,7 +5,7 @@ import { RN_COLOR } from '../../marks/colours.ts';
 import { r2, rectToVp } from '../../marks/geometry.ts';
 import { type PageWord, rnNearTag, rnPickItem, type TextRun, wordsOfRun } from '../../marks/printed-words.ts';
 import type { RenumberChange } from '../../marks/record.ts';
-import { RN_LONGEST, rnText, rnWhy } from '../../marks/renumber.ts';
+import { RN_LONGEST, rnChange, rnText, rnWhy } from '../../marks/renumber.ts';
 import { hint } from '../base/messages.ts';
 import { sheet } from '../base/sheet.ts';
 import { ic, t } from '../base/texts.ts';
@@ -85,8 +85,7 @@ function rnAsk(page: ReadPage, word: PageWord, tag: string): void {
     if (sheet.justOpened()) return;
     if (rnWhy(from, to)) return focus(from.trim() ? 'to' : 'from');
     sheet.close();
-    const cut = (text: string) => text.trim().slice(0, RN_LONGEST);
-    const rn: RenumberChange = { from: cut(from), to: cut(to), tag: cut(tag), what: kind };
+    const rn: RenumberChange = rnChange(kind, from, to, tag);
     commit(
       newMark(page, 'pin', [0, 0, 0, 0], { kind: 'renumber', color: RN_COLOR, text: rnText(rn), rn, rect }),
     );

@@ -5,7 +5,7 @@ import { ltr } from '../../kit/texts.ts';
 import { RN_COLOR } from '../../marks/colours.ts';
 import type { PageWord } from '../../marks/printed-words.ts';
 import type { RenumberChange, TeamMark } from '../../marks/record.ts';
-import { RN_LONGEST, rnText, rnWhy } from '../../marks/renumber.ts';
+import { RN_LONGEST, rnChange, rnText, rnWhy } from '../../marks/renumber.ts';
 import { WS_COLOR } from '../../wires/colours.ts';
 import { rectOf } from '../../workshop/marking/geometry.ts';
 import type { MarkedPage } from '../../workshop/marking/layer.ts';
@@ -175,11 +175,8 @@ export function mkRenumAsk(
 
   function add() {
     if (why()) return tab === 'wire' ? toast(t(why()), 'warn') : focus(typed.from.trim() ? 'rnt' : 'rnf');
-    const cut = (text: string) => text.trim().slice(0, RN_LONGEST);
     const rn: RenumberChange =
-      tab === 'wire'
-        ? wireChange(now, newLabel(now, draft))
-        : { what: tab, from: cut(typed.from), to: cut(typed.to), tag: cut(tag) };
+      tab === 'wire' ? wireChange(now, newLabel(now, draft)) : rnChange(tab, typed.from, typed.to, tag);
     const { x0, y0, x1, y1 } = tab === 'wire' ? wire!.word : word;
     sheet.close();
     commit(rectOf(page.picture, [x0, y0, x1, y1]), {

@@ -1,5 +1,6 @@
 // The controls of the marking layer: its two buttons in the tools column, its bar, and its two sheets.
 import { html, nothing, type TemplateResult } from '../../kit/markup.ts';
+import { askIn } from '../../kit/question.ts';
 import type { Sheet } from '../../kit/sheet.ts';
 import { isolated, type Texts } from '../../kit/texts.ts';
 import { COLORS } from '../../marks/colours.ts';
@@ -108,28 +109,20 @@ function confirm(
   },
   yes: { sign: string; word: string; tip: string; look: string },
 ): Promise<boolean> {
-  let answer = false;
-  const reply = (value: boolean) => () => {
-    answer = value;
-    sheet.close();
-  };
-  return new Promise((resolve) =>
-    sheet.open({
-      kind: question.kind,
-      work: true,
-      focus: question.focus,
-      view: () => ({
-        lead: html`<span class="marking-sign">${question.sign}</span>`,
-        title: question.title,
-        body: question.body,
-        foot: html`<button class="key" data-pk="no" title=${t(question.cancelTip)} @click=${reply(false)}>${t('Cancel')}</button>
-          <button class="key grow ${yes.look}" data-pk="yes" title=${t(yes.tip)} @click=${reply(true)}>
-            ${yes.sign} <span class="word">${t(yes.word)}</span>
-          </button>`,
-      }),
-      onClose: () => resolve(answer),
+  return askIn(sheet, (reply) => ({
+    kind: question.kind,
+    work: true,
+    focus: question.focus,
+    view: () => ({
+      lead: html`<span class="marking-sign">${question.sign}</span>`,
+      title: question.title,
+      body: question.body,
+      foot: html`<button class="key" data-pk="no" title=${t(question.cancelTip)} @click=${reply(false)}>${t('Cancel')}</button>
+        <button class="key grow ${yes.look}" data-pk="yes" title=${t(yes.tip)} @click=${reply(true)}>
+          ${yes.sign} <span class="word">${t(yes.word)}</span>
+        </button>`,
     }),
-  );
+  }));
 }
 
 /** Asks for a pin's comment, which may be empty. Null drops the pin. */

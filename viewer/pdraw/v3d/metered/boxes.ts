@@ -2,8 +2,8 @@
 import type { PanelModel } from '../../base/model.ts';
 import type { Rules } from '../../base/rules.ts';
 import { num } from '../../base/values.ts';
-import { C, rowsOf } from '../data/tables.ts';
-import { faceOf, measuredBoxes, type OuterBox, orvelBoxes } from '../pieces/boxes.ts';
+import { C } from '../data/tables.ts';
+import { boxRows, faceOf, measuredBoxes, type OuterBox, orvelBoxes } from '../pieces/boxes.ts';
 import {
   ductChain,
   mpIncW,
@@ -90,8 +90,7 @@ function stockAtDepth(D: number, V: NamedValues): PlatedBox[] {
     termValue(V, 'enclosure.feederSideGap'),
   );
   const plateInset = Math.max(0, besideColumn - ductChain(V));
-  return rowsOf(stock)
-    .map((row) => Array.from({ length: 5 }, (_, i) => num(row[i])))
+  return boxRows(stock)
     .filter(([, H, depth]) => near(depth, D) && H <= (num(maxH) || 2000) + 0.5)
     .map(([W, H, , fw, fh]) => ({ W, H, D, fw: fw || W - 2 * plateInset, fh: fh || H }));
 }

@@ -48,10 +48,13 @@ export function orvelBoxes(model: PanelModel): OuterBox[] {
     );
 }
 
-/** The rows of a published table of boxes that give a plate. */
+/** The rows of a published table of boxes: the width, height and depth of each, and the width and height of its plate. */
+export const boxRows = (table: unknown): number[][] =>
+  rowsOf(table).map((row) => [0, 1, 2, 3, 4].map((i) => num(row[i])));
+
+/** The boxes of such a table that give a plate. */
 export function measuredBoxes(table: unknown): FacedBox[] {
-  return rowsOf(table)
-    .map((row) => Array.from({ length: 5 }, (_, i) => num(row[i])))
+  return boxRows(table)
     .filter(([, , , w, h]) => w > 0 && h > 0)
     .map(([W, H, D, w, h]) => ({ W, H, D, face: { w, h, measured: true } }));
 }

@@ -2,6 +2,7 @@
 import { isValidFormat } from 'numfmt';
 import { html } from '../../../../kit/markup.ts';
 import { cellName } from '../../formulas/addresses.ts';
+import { westernDigits } from '../../formulas/typed-formula.ts';
 import { cellAt, formatOf } from '../../model/cells.ts';
 import { setNumberFormat } from '../../model/commands/formats.ts';
 import { sizeLines } from '../../model/commands/lines.ts';
@@ -68,7 +69,7 @@ export function openFormatDialog(grid: Grid): void {
 
 /** Also in Arabic digits. NaN for what is no size. */
 function pixelsIn(typed: string): number {
-  const text = typed.replace(/[٠-٩]/g, (digit) => String(digit.charCodeAt(0) & 15)).replace(/[,٫]/, '.');
+  const text = westernDigits(typed).replace(',', '.');
   return Number(text) > 0 ? Number(text) : Number.NaN;
 }
 
