@@ -332,6 +332,7 @@ export class Session implements LiveSession<LiveState> {
     if (wrote !== this.#writes) this.#lock();
     this.#showStatus();
     this.#showPeople(answer.presence, answer.leases);
+    // What had no room in the push follows at once.
     if (this.#size.isLimited && this.#unsent) this.schedule(0);
 
     for (const { op } of arrived) if (op.o === 'evt') this.#emit('event', op);
