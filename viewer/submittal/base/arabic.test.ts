@@ -4,5 +4,5 @@ import { AR } from './arabic.ts';
 
 it('has the whole screen in Arabic', () => {
   expect(dictionaryFaults(AR)).toEqual([]);
-  expect(Object.keys(AR)).toHaveLength(194);
+  expect(Object.keys(AR)).toHaveLength(195);
 });
