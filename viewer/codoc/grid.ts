@@ -182,8 +182,11 @@ export type Edit =
   | { kind: 'add'; sheet: string; record: GridSheet }
   | { kind: 'remove'; sheet: string };
 
-/** Who made a change: the person here (undo and redo too), somebody else, or the formulas' own results. */
-export type Author = 'person' | 'peer' | 'formulas';
+/**
+ * Who made a change: the person here (undo and redo too), somebody else, or the formulas' own results. "opening" are those
+ * of the full run with which editing begins: they follow from no change.
+ */
+export type Author = 'person' | 'peer' | 'formulas' | 'opening';
 
 /** What happened to a workbook in one step, with everything that followed from it, such as rewritten formulas. */
 export interface Change {

@@ -192,7 +192,7 @@ it('a sheet stays when two people at once each remove the other one', async () =
 });
 
 it('only who changed contents last sends results, and nobody those of opening', async () => {
-  const { samir, lina, settle } = await meet({ S: [[1], ['=A1/3']] });
+  const { samir, lina, settle } = await meet({ S: [[1], ['=A1/3']], T: [[1], ['=A1/3']] });
   const result = (v: number): Edit => ({
     kind: 'cells',
     sheet: 'S',
@@ -205,10 +205,11 @@ it('only who changed contents last sends results, and nobody those of opening', 
   expect([samir.sent, lina.sent]).toEqual([[], []]);
   lina.run(cell(0, 2));
   compute(lina, 0.67);
+  lina.grid.book.apply([{ ...result(0), sheet: 'T' } as Edit], 'opening');
   await settle();
   compute(samir, 0.66);
   await settle();
-  expect([samir.sent.length, lina.sent.length]).toEqual([0, 1]);
+  expect([samir.sent.length, lina.sent.length, lina.sent[0]!.includes('"T"')]).toEqual([0, 1, false]);
   expect(lina.grid.sheets()[0]!.data![1]![0]!.v).toBe(0.67);
 });
 

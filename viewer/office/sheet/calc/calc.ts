@@ -74,13 +74,13 @@ export function connectCalc(book: Workbook, start: () => FormulaWorker = startWo
     return reply;
   }
 
-  function land(results: readonly Result[]): void {
+  function land(results: readonly Result[], by: 'formulas' | 'opening'): void {
     // The last word on a cell counts.
     const last = [
       ...new Map(results.map((result) => [`${result.sheet}!${result.r}_${result.c}`, result])).values(),
     ];
     for (const result of last) changes.accept(result);
-    book.apply(editsFor(book, last), 'formulas');
+    book.apply(editsFor(book, last), by);
   }
 
   /** A result that may be wrong is neither shown nor saved. The next edit tries again. */
@@ -101,7 +101,7 @@ export function connectCalc(book: Workbook, start: () => FormulaWorker = startWo
     const results = reply?.results ?? unknownResults();
     changes.causes = noCauses();
     due = false;
-    land(results);
+    land(results, 'formulas');
   }
 
   async function computeSlice(run: NonNullable<typeof fullRun>): Promise<void> {
@@ -114,7 +114,7 @@ export function connectCalc(book: Workbook, start: () => FormulaWorker = startWo
       fullRun = null;
       run.done();
     }
-    land(reply?.results ?? []);
+    land(reply?.results ?? [], 'opening');
   }
 
   function release(): void {
@@ -146,7 +146,9 @@ export function connectCalc(book: Workbook, start: () => FormulaWorker = startWo
   }
 
   const listeners = [
-    book.listen((change) => change.by !== 'formulas' && changes.note(change) && makeDue()),
+    book.listen(
+      (change) => (change.by === 'person' || change.by === 'peer') && changes.note(change) && makeDue(),
+    ),
     book.listenToView(() => changes.noteHiding() && makeDue()),
   ];
   if (changes.someFormula(({ v }) => v === undefined)) makeDue();

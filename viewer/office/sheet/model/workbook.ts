@@ -49,7 +49,8 @@ function movedFilter({ range, choices, hidden }: Filter, move: LineMove): Filter
 
 /** Whether a change is worth saving by itself: the formulas' results and frozen panes are not. */
 export const makesDirty = ({ edits, by }: Change): boolean =>
-  by !== 'formulas' && edits.some((edit) => edit.kind !== 'settings' || edit.config || edit.hyperlink);
+  (by === 'person' || by === 'peer') &&
+  edits.some((edit) => edit.kind !== 'settings' || edit.config || edit.hyperlink);
 
 export class Workbook {
   private readonly contents: Contents;
