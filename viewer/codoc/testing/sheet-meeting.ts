@@ -38,7 +38,7 @@ function nameOf(sid: string, cells: SheetRecord['c'], key: string): string {
   return r > 0 && c > 0 && row && column ? `${sid} ${row} ${column}` : '';
 }
 
-function screen(first: SheetState, hands: Hands, formulas: number): Screen {
+function screen(first: SheetState, hands: Hands, formulas: number, moves: boolean): Screen {
   const grid = plainGrid(lsSheets(first));
   const adapter = sheetAdapter(grid);
   calculate(grid.book, hands.wait);
@@ -68,9 +68,10 @@ function screen(first: SheetState, hands: Hands, formulas: number): Screen {
       }
       return units;
     },
-    // Formulas also change by themselves, and may cross what somebody types over them.
+    // Formulas also change by themselves, and may cross what somebody types over them. Labels stay only if pushes are moved.
     unitOf(op) {
-      const record = formulas === 0 && op.o === 'cell' && Sheet.sheet(session.view as SheetState, op.s);
+      const record =
+        formulas === 0 && moves && op.o === 'cell' && Sheet.sheet(session.view as SheetState, op.s);
       return record ? nameOf(op.s, record.c, op.k) : '';
     },
     breakPainting() {
@@ -118,7 +119,7 @@ function misplaced(state: SheetState): string[] {
 /** A server that does not move pushes over lines puts texts beside others: then only the screens must agree with it. */
 export const sheetMeeting = (moves: boolean, formulas = 0): Meeting => ({
   state: sheetAdapter(plainGrid(firstSheets())).initial() as SheetState,
-  screen: (state, _, hands) => screen(state as SheetState, hands, formulas),
+  screen: (state, _, hands) => screen(state as SheetState, hands, formulas, moves),
   moves,
   ...(moves && { faults: (state) => misplaced(state as SheetState) }),
 });
