@@ -18,6 +18,8 @@ export interface Meeting {
   faults?(state: State): string[];
   /** The server moves pushes over lines that others moved. */
   moves: boolean;
+  /** Nothing goes wrong but the network. */
+  onlyNetwork?: true;
 }
 
 const STEPS = 100;
@@ -33,14 +35,19 @@ const EVENTS = {
   'a save begins': 10,
   'a version is kept': 15,
   'the line is cut': 12,
+  'the phone sets its clock': 8,
+};
+
+const TROUBLES = {
   'an earlier version is restored': 6,
   'the server forgets its ops': 8,
   'a push is refused whole': 12,
   'the role is taken': 8,
   'painting fails': 12,
-  'the phone sets its clock': 8,
   'the sharing ends': 1,
 };
+
+type Event = keyof typeof EVENTS | keyof typeof TROUBLES;
 
 const give = (role: LiveRole, to: readonly Person[]) => JSON.stringify(to.map(({ eid }) => ({ eid, role })));
 
@@ -56,7 +63,10 @@ class Room {
   #read = 0;
   readonly #sequenced = new Set<string>();
 
-  constructor(seed: number, meeting: Meeting) {
+  constructor(
+    seed: number,
+    private readonly meeting: Meeting,
+  ) {
     this.#chance = new Chance(seed);
     this.#service = freshService(PEOPLE);
     this.#service.rules.moves = meeting.moves;
@@ -74,6 +84,7 @@ class Room {
         id: doc.id,
         rev,
         state,
+        hasSpoilt: !meeting.onlyNetwork,
         chance: this.#chance,
         clock: this.clock,
         words: this.#words,
@@ -123,7 +134,7 @@ class Room {
 
   happen(): void {
     const chance = this.#chance;
-    const event = chance.weighted(EVENTS);
+    const event: Event = chance.weighted(this.meeting.onlyNetwork ? EVENTS : { ...EVENTS, ...TROUBLES });
     const person = chance.one(this.#people.filter(({ me }) => me.name !== WATCHER));
     if (event === 'change') person.acts(person.screen.act);
     else {
@@ -133,7 +144,7 @@ class Room {
     this.#readOps();
   }
 
-  #event(event: Exclude<keyof typeof EVENTS, 'change'>, person: Participant): void {
+  #event(event: Exclude<Event, 'change'>, person: Participant): void {
     const { me, line, screen, session, flush } = person;
     const chance = this.#chance;
     const id = this.#id;

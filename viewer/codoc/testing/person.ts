@@ -43,6 +43,8 @@ export interface Place {
   id: number;
   rev: number;
   state: State;
+  /** Now and then somebody types what the server never takes. */
+  hasSpoilt: boolean;
   chance: Chance;
   clock: Clock;
   words: Words;
@@ -74,7 +76,7 @@ export class Participant {
     this.line = new Line(clock, chance, ask, (what) => place.note(`${name}: ${what}`));
     this.screen = makeScreen({
       chance,
-      word: () => words.fresh(name) + (chance.happens(0.015) ? ' unreadable' : ''),
+      word: () => words.fresh(name) + (place.hasSpoilt && chance.happens(0.015) ? ' unreadable' : ''),
       undo: (redo) => this.session.undo(redo),
       wait: (ms, work) => clock.set(work, ms),
       later: (ms, work) =>

@@ -38,7 +38,8 @@ function nameOf(sid: string, cells: SheetRecord['c'], key: string): string {
   return r > 0 && c > 0 && row && column ? `${sid} ${row} ${column}` : '';
 }
 
-function screen(first: SheetState, hands: Hands, formulas: number, moves: boolean): Screen {
+/** `formulas`: their share among what is typed. `moves`: the server moves pushes, so that labels tell who changed a cell. */
+function screen(first: SheetState, hands: Hands, { formulas = 0, moves = true }): Screen {
   const grid = plainGrid(lsSheets(first));
   const adapter = sheetAdapter(grid);
   calculate(grid.book, hands.wait);
@@ -68,7 +69,7 @@ function screen(first: SheetState, hands: Hands, formulas: number, moves: boolea
       }
       return units;
     },
-    // Formulas also change by themselves, and may cross what somebody types over them. Labels stay only if pushes are moved.
+    // Formulas also change by themselves, and may cross what somebody types over them.
     unitOf(op) {
       const record =
         formulas === 0 && moves && op.o === 'cell' && Sheet.sheet(session.view as SheetState, op.s);
@@ -116,10 +117,24 @@ function misplaced(state: SheetState): string[] {
   });
 }
 
+const firstState = () => sheetAdapter(plainGrid(firstSheets())).initial() as SheetState;
+
 /** A server that does not move pushes over lines puts texts beside others: then only the screens must agree with it. */
-export const sheetMeeting = (moves: boolean, formulas = 0): Meeting => ({
-  state: sheetAdapter(plainGrid(firstSheets())).initial() as SheetState,
-  screen: (state, _, hands) => screen(state as SheetState, hands, formulas, moves),
+export const sheetMeeting = (moves: boolean): Meeting => ({
+  state: firstState(),
+  screen: (state, _, hands) => screen(state as SheetState, hands, { moves }),
   moves,
   ...(moves && { faults: (state) => misplaced(state as SheetState) }),
+});
+
+/**
+ * The server knows nothing of formulas: for a moment after lines have moved they still read others. Whoever gets the whole
+ * state just then can only take them as they are.
+ */
+export const formulaMeeting = (): Meeting => ({
+  state: firstState(),
+  screen: (state, _, hands) => screen(state as SheetState, hands, { formulas: 0.2 }),
+  moves: true,
+  onlyNetwork: true,
+  faults: (state) => misplaced(state as SheetState),
 });
