@@ -131,7 +131,8 @@ export class SheetWriter {
   act(): string | null {
     if (!this.grid.editable) return null;
     const { chance, grid } = this;
-    const edit = chance.weighted(EDITS);
+    // A sheet that is brought back is as its remover had it: references may have moved on meanwhile.
+    const edit = chance.weighted(this.formulas ? { ...EDITS, 'remove a sheet': 0 } : EDITS);
     if (edit === 'undo' || edit === 'redo') {
       grid[edit]();
       return edit;

@@ -1,0 +1,7 @@
+import { expect, it } from 'vitest';
+import { holdMeetings } from './testing/many-meetings.ts';
+import { formulaMeeting } from './testing/sheet-meeting.ts';
+
+it('formulas read the same cells whoever moves their lines', async () => {
+  await expect(holdMeetings(200, formulaMeeting)).resolves.toBeUndefined();
+}, 300_000);
