@@ -14,13 +14,29 @@ interface Picture {
 }
 
 const seen = (selector: string) => (page: Page) => page.locator(selector).first().waitFor();
+const tap = (page: Page, text: string) => page.getByText(text, { exact: true }).first().tap();
 
 const PICTURES: Picture[] = [
-  { screen: 'submittal', ready: seen('canvas') },
+  { screen: 'submittal', query: { startPage: '5' }, ready: seen('canvas') },
   { screen: 'layout3d', ready: seen('canvas') },
-  { screen: 'install', ready: seen('svg, canvas') },
+  {
+    screen: 'install',
+    async ready(page) {
+      await page.getByText('Same as drawing').waitFor();
+      // A sheet that has just opened takes no tap.
+      await page.waitForTimeout(500);
+      await tap(page, 'OK');
+    },
+  },
   { screen: 'wiring', ready: seen('img, canvas') },
-  { screen: 'pdraw', ready: seen('.pdr-canvas [data-pid]') },
+  {
+    screen: 'pdraw',
+    async ready(page) {
+      await seen('.pdr-canvas [data-pid]')(page);
+      await tap(page, 'Got it');
+      await tap(page, 'Inside');
+    },
+  },
   { screen: 'office', query: { src: 'live', live: 'offer', colleague: 'on' }, ready: seen('#co .avatar') },
 ];
 
