@@ -29,6 +29,7 @@ export class PlainList implements BlockList<PlainBlock> {
   }
 
   all = (): PlainBlock[] => [...this.blocks];
+  find = (id: string): PlainBlock | undefined => this.blocks.find((block) => id && block.id === id);
   id = (block: PlainBlock): string => block.id;
   html = (block: PlainBlock): string => block.html;
   needsMaking = (): boolean => false;

@@ -4,6 +4,8 @@
 export interface BlockList<Block> {
   /** In document order. */
   all(): Block[];
+  /** The first with that id; none has the empty one. */
+  find(id: string): Block | undefined;
   /** Empty without one. */
   id(block: Block): string;
   setId(block: Block, id: string): void;

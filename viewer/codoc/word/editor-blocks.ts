@@ -7,6 +7,9 @@ import { elementOf, makeBlock, markupOf, needsMaking } from './markup.ts';
 /** They change nothing that travels: the id, and what the editor notes about the selection. */
 const SILENT = /^data-(?:cid|mce-(?:first-|last-)?selected)$/;
 
+/** In the editor's body. What the editor puts there for itself is no block. */
+const BLOCK = ':scope > :not([data-mce-bogus])';
+
 /** What a block was made from. */
 interface Origin {
   markup: string;
@@ -53,8 +56,7 @@ export class EditorBlocks implements BlockList<HTMLElement> {
   }
 
   all(): HTMLElement[] {
-    const children = [...this.editor.getBody().children] as HTMLElement[];
-    return children.filter((child) => !child.hasAttribute('data-mce-bogus'));
+    return [...this.editor.getBody().querySelectorAll<HTMLElement>(BLOCK)];
   }
 
   /** The block that holds the node. */
@@ -66,7 +68,9 @@ export class EditorBlocks implements BlockList<HTMLElement> {
   }
 
   find(id: string): HTMLElement | undefined {
-    return id ? this.all().find((block) => this.id(block) === id) : undefined;
+    if (!id) return undefined;
+    const selector = `${BLOCK}[data-cid="${CSS.escape(id)}"]`;
+    return this.editor.getBody().querySelector<HTMLElement>(selector) ?? undefined;
   }
 
   id(block: HTMLElement): string {
@@ -146,7 +150,7 @@ export class EditorBlocks implements BlockList<HTMLElement> {
   remove(block: HTMLElement): void {
     this.#touch(block);
     block.remove();
-    if (this.all().length === 0) this.fill([]);
+    if (!this.editor.getBody().querySelector(BLOCK)) this.fill([]);
   }
 
   fill(blocks: readonly HTMLElement[]): void {

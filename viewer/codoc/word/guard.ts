@@ -102,7 +102,8 @@ export class Guard {
 
   #undo(event: Event, redo: boolean): void {
     event.preventDefault();
-    this.#steps.take(redo);
+    // A step may bring or remove many blocks.
+    this.blocks.keepCaret(() => this.#steps.take(redo));
   }
 
   /** A phone's own undo would bring back what others have changed since. */

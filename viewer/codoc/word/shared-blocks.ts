@@ -164,19 +164,19 @@ export class SharedBlocks<Block extends object> {
   }
 
   htmlOf(id: string): string | null {
-    const block = this.#find(id);
+    const block = this.blocks.find(id);
     return block === undefined ? null : this.blocks.html(block);
   }
 
   setHtml(id: string, markup: string): boolean {
-    const block = this.#find(id);
+    const block = this.blocks.find(id);
     if (block === undefined || this.heldBy(id)) return false;
     this.blocks.keepCaret(() => this.#replace(block, this.blocks.make(markup, id)));
     return true;
   }
 
   remove(id: string): boolean {
-    const block = this.#find(id);
+    const block = this.blocks.find(id);
     if (block === undefined || this.heldBy(id)) return false;
     this.blocks.keepCaret(() => this.blocks.remove(block));
     return true;
@@ -184,10 +184,10 @@ export class SharedBlocks<Block extends object> {
 
   insertAfter(id: string, markup: string, was?: string): string {
     const { order, b } = this.#session().view;
-    const isBack = was !== undefined && Object.hasOwn(b, was) && !this.#find(was);
+    const isBack = was !== undefined && Object.hasOwn(b, was) && !this.blocks.find(was);
     const fresh = isBack ? was : this.#newId((made) => order.includes(made));
     const block = this.blocks.make(markup, fresh);
-    this.blocks.keepCaret(() => this.blocks.place(block, this.#find(id) ?? null));
+    this.blocks.keepCaret(() => this.blocks.place(block, this.blocks.find(id) ?? null));
     return fresh;
   }
 
@@ -261,10 +261,6 @@ export class SharedBlocks<Block extends object> {
 
   #byId(): Map<string, Block> {
     return new Map(this.blocks.all().map((block) => [this.blocks.id(block), block]));
-  }
-
-  #find(id: string): Block | undefined {
-    return id ? this.blocks.all().find((block) => this.blocks.id(block) === id) : undefined;
   }
 
   /** True for the block in which a word is being composed: its shared markup has to wait. */
