@@ -170,7 +170,10 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
     const shared = 'id' in op ? entry(this.session.base.b, op.id) : undefined;
     if (op.o !== 'set' || shared === undefined) return false;
     if (losesAny(made, shared, op.h)) return false;
-    return this.editor.setHtml(op.id, op.h);
+    if (!this.editor.setHtml(op.id, op.h)) return false;
+    // It was typed without knowing of what is shared now: an undo must not take that for this person's.
+    delete this.session.f[op.id];
+    return true;
   }
 
   /**
