@@ -195,7 +195,15 @@ test('a held paragraph takes neither keys nor commands nor composed words', asyn
   await page.keyboard.press('Backspace');
   await bars.getByRole('button', { name: 'Bold' }).tap();
   expect(await marks.locator('.varo-co-hint').innerText()).toMatch(/^.+ is writing in this paragraph/);
+  // Nor is one beside it joined with it.
+  await block('b6').tap();
+  await page.keyboard.press('End');
+  await page.keyboard.press('Delete');
+  await block('n1').tap({ position: { x: 1, y: 4 } });
+  await page.keyboard.press('Home');
+  await page.keyboard.press('Backspace');
   expect(await block('b7').innerHTML()).toBe('The colleague writes here');
+  await block('b7').tap();
 
   const keyboard = await page.context().newCDPSession(page);
   const compose = (word: string) =>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { navKey, undoKey } from './keys.ts';
+import { deletion, navKey, undoKey } from './keys.ts';
 
 const plain = { ctrlKey: false, metaKey: false, altKey: false, shiftKey: false };
 const ctrl = { ...plain, ctrlKey: true };
@@ -20,4 +20,13 @@ test.each([
   [{ ...plain, key: 'Unidentified', code: '' }, false, null],
 ] as const)('%o', (event, moves, step) => {
   expect([navKey(event), undoKey(event)]).toEqual([moves, step]);
+});
+
+test('a deletion has a direction, with a key and without one', () => {
+  const events = [
+    ...[{ key: 'Backspace' }, { inputType: 'deleteWordBackward' }],
+    ...[{ key: 'Delete' }, { inputType: 'deleteContentForward' }],
+    ...[{ key: 'Unidentified' }, { inputType: 'insertText' }],
+  ];
+  expect(events.map(deletion)).toEqual(['back', 'back', 'forward', 'forward', null, null]);
 });

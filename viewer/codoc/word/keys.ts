@@ -20,6 +20,13 @@ const isCommand = ({ ctrlKey, metaKey }: Key) => ctrlKey || metaKey;
 export const navKey = (event: Key): boolean =>
   NAV_KEYS.has(event.key) || (isCommand(event) && ['a', 'c', 'f', 'p'].includes(letterOf(event)));
 
+/** Which way a key press or an input event deletes. A phone's keyboard tells it only by the latter. */
+export function deletion(event: { key?: string; inputType?: string }): 'back' | 'forward' | null {
+  const { key = '', inputType = '' } = event;
+  if (key === 'Backspace' || /^delete.*Backward/.test(inputType)) return 'back';
+  return key === 'Delete' || /^delete.*Forward/.test(inputType) ? 'forward' : null;
+}
+
 export function undoKey(event: Key): 'undo' | 'redo' | null {
   const letter = letterOf(event);
   if (!isCommand(event) || event.altKey || (letter !== 'z' && letter !== 'y')) return null;
