@@ -108,6 +108,11 @@ it('what is being typed on a sheet that somebody removes is kept for its typist'
   await live.write(id, { o: 'sdel', s: sid });
   await expect.poll(() => page.locator('.sheet-tabs [role=tab]').allInnerTexts()).toEqual(['Summary']);
   expect(await editor.isVisible()).toBe(false);
+  // Whoever looks at the keyboard types on: the cell that is selected now keeps its text.
+  const title = await page.locator('.formula textarea').inputValue();
+  await page.keyboard.type(' words');
+  await page.keyboard.press('Enter');
+  expect(await page.locator('.formula textarea').inputValue()).toBe(title);
   expect(await notKept()).toContain(' lost');
   expect(errors).toEqual([]);
 });

@@ -82,6 +82,8 @@ export interface Grid {
   selections: Map<string, Selection>;
   editable: boolean;
   typing: Typing | null;
+  /** Somebody has deleted the cell that was being typed in, and the person has not chosen another yet. */
+  typingLost: boolean;
   copied: Copied | null;
   /** The open menus and dialogs. Back and Escape close the last. */
   popups: Popup[];
@@ -113,6 +115,7 @@ export function freshGrid(book: Workbook, editable: boolean): Grid {
     selections: new Map(),
     editable,
     typing: null,
+    typingLost: false,
     copied: null,
     popups: [],
     pointer: matchMedia('(pointer: coarse)').matches ? 'finger' : 'mouse',

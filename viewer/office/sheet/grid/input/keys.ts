@@ -12,7 +12,7 @@ import { dropOutline } from './clipboard.ts';
 import { farther, firstShown, type Way, wholeLines, widened } from './next-selection.ts';
 import { withNextAnchors } from './references.ts';
 import { advance, choose, moveBy, moveTo, oneStep } from './selection-moves.ts';
-import { cancelTyping, changeTyping, finishTyping, isPointing, startTyping } from './typing.ts';
+import { cancelTyping, changeTyping, finishTyping, isPointing, startTyping, tellDeleted } from './typing.ts';
 
 const ARROWS: Record<string, Way | undefined> = {
   ArrowUp: { d: 'r', by: -1 },
@@ -133,8 +133,26 @@ const ON_CELLS: Record<string, ((grid: Grid, event: KeyboardEvent) => unknown) |
   'Ctrl+H': (grid) => mayChange(grid) && grid.events.emit('dialogAsked', 'replace'),
 };
 
+const ERASES_OR_COMPOSES = ['Backspace', 'Delete', 'Dead', 'Process', 'Unidentified'];
+
+/**
+ * Who types on after his cell was deleted must not write over the one that took its place. Enter and Tab would have ended
+ * the typing, and so end this.
+ */
+function isForDeletedCell(grid: Grid, event: KeyboardEvent): boolean {
+  if (!grid.typingLost) return false;
+  const isTyping = writes(event) || ERASES_OR_COMPOSES.includes(event.key);
+  grid.typingLost = isTyping;
+  if (isTyping) tellDeleted();
+  return isTyping || ['Enter', 'Tab'].includes(event.key);
+}
+
 /** Ctrl with C, X and V is left to the web view, which answers with its clipboard events. */
 function onCellsKey(grid: Grid, event: KeyboardEvent): void {
+  if (isForDeletedCell(grid, event)) {
+    event.preventDefault();
+    return;
+  }
   const [way, handler] = [ARROWS[event.key], ON_CELLS[nameOf(event)]];
   if (way || handler || writes(event)) event.preventDefault();
   if (way) arrow(grid, way, event);
@@ -216,6 +234,7 @@ export function connectKeys(grid: Grid): void {
   };
   // A button that was tapped does not keep the keys: Enter would press it again.
   const onClick = ({ detail }: MouseEvent) => {
+    grid.typingLost = false;
     if (detail > 0 && isOnButton(document.activeElement) && !isCovered(grid)) focusCells(grid);
   };
   grid.view.scroller.tabIndex = 0;

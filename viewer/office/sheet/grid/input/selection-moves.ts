@@ -20,6 +20,7 @@ import { pointAt } from './typing.ts';
 export const chosen = (grid: Grid): Selection => grid.typing?.pointed?.selection ?? grid.selection;
 
 export function choose(grid: Grid, selection: Selection): void {
+  grid.typingLost = false;
   if (grid.typing) pointAt(grid, selection);
   else select(grid, selection.ranges, selection.active);
 }

@@ -16,6 +16,7 @@ import { referenceTo, takesReference } from './references.ts';
 /** Opens the editor on the active cell, with the cell's text or with `text` in its place. */
 export function startTyping(grid: Grid, text?: string): void {
   if (!grid.editable || grid.typing) return;
+  grid.typingLost = false;
   const { r, c } = grid.selection.active;
   const original = editText(cellAt(grid.book.active, r, c));
   const { length } = text ?? original;
@@ -99,6 +100,8 @@ export function leaveTyping(grid: Grid): void {
   toast(ltr(isKept ? `${mistake} It was kept as text.` : mistake), 'warn');
 }
 
+export const tellDeleted = () => toast(ltr('Somebody has deleted the cell that you were typing in.'), 'warn');
+
 /** The editor stays on its cell, and its formula on the cells that it names, when somebody else moves lines. */
 function followPeer(grid: Grid, { edits }: Change): void {
   for (const edit of edits) {
@@ -109,7 +112,8 @@ function followPeer(grid: Grid, { edits }: Change): void {
     const place = isOwnMove ? movedPlace(typing.r, typing.c, edit) : [typing.r, typing.c];
     if (!home || !place) {
       cancelTyping(grid);
-      toast(ltr('Somebody has deleted the cell that you were typing in.'), 'warn');
+      grid.typingLost = true;
+      tellDeleted();
     } else if (edit.kind === 'lines') {
       const moved = book.sheet(edit.sheet)?.name ?? '';
       const follow = (text: string) =>
