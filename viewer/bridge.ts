@@ -8,3 +8,6 @@ window.VaroBridge = openBridge(window);
 logErrors(window, window.VaroBridge.log);
 followKeyboard(window);
 quietTyping(document);
+
+// iPhones show that a button is pressed only where a page listens to touches.
+document.addEventListener('touchstart', () => {}, { passive: true });
