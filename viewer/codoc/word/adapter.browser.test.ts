@@ -183,6 +183,8 @@ test('the caret stays in its empty cell, and the view where it is, while others 
   await write('b6', '<p>In front: Dear Sir or Madam,</p>');
   await block('b6').getByText('In front').waitFor();
   expect(await caret()).toBe(`b6 -1 ${'In front: '.length + Number(place)}`);
+  await live.write(OFFER, { o: 'del', id: 'b6' });
+  await expect.poll(caret).toBe(`b5 -1 ${'2026-11-12'.length}`);
 });
 
 test('a held paragraph takes neither keys nor commands nor composed words', async () => {

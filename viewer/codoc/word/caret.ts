@@ -61,3 +61,10 @@ export function placeIn(next: Element, old: Element, point: Point): Point {
   const same = line && after![follow(textsBefore!, textsAfter!, number, number + 1)];
   return same ? besideText(same, line, point) : besideText(next, old, point);
 }
+
+/** The place in the block before one that is gone: its end, or where it took in the text behind the place. */
+export function placeBehind(before: Element, gone: Element, { node, offset }: Point): Point {
+  const rest = gone.textContent.slice(textOffset(gone, node, offset));
+  const text = before.textContent;
+  return pointAt(before, text.endsWith(rest) ? text.length - rest.length : text.length);
+}

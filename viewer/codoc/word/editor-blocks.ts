@@ -1,7 +1,7 @@
 // The children of the rich-text editor's body as a list of blocks, read and replaced while somebody types in them.
 import type { Editor, HugeRTE } from 'hugerte';
 import type { BlockList } from './blocks.ts';
-import { type Point, placeIn } from './caret.ts';
+import { type Point, placeBehind, placeIn, pointAt } from './caret.ts';
 import { elementOf, makeBlock, markupOf, needsMaking } from './markup.ts';
 
 /** They change nothing that travels: the id, and what the editor notes about the selection. */
@@ -34,6 +34,7 @@ interface Seen {
 /** The blocks that came, went or moved, and what the person had before them when the first of these did. */
 interface Work {
   touched: Set<HTMLElement>;
+  blocks: HTMLElement[];
   ends: End[];
   seen?: Seen;
 }
@@ -163,7 +164,7 @@ export class EditorBlocks implements BlockList<HTMLElement> {
       work();
       return;
     }
-    const now: Work = { touched: new Set(), ends: [] };
+    const now: Work = { touched: new Set(), blocks: [], ends: [] };
     const changed = this.takeChange();
     this.#work = now;
     try {
@@ -173,7 +174,7 @@ export class EditorBlocks implements BlockList<HTMLElement> {
       this.takeChange();
       this.#changed = changed;
       if (now.touched.size > 0) {
-        if (now.ends.some(({ block }) => now.touched.has(block))) this.#select(now.ends);
+        if (now.ends.some(({ block }) => now.touched.has(block))) this.#select(now);
         if (now.seen) this.#scrollBack(now.seen);
         this.editor.nodeChanged();
         // The word count looks again.
@@ -186,8 +187,9 @@ export class EditorBlocks implements BlockList<HTMLElement> {
   #touch(...blocks: HTMLElement[]): void {
     if (!this.#work) return;
     if (this.#work.touched.size === 0) {
-      this.#work.ends = this.#ends();
-      this.#work.seen = this.#seen(this.#work.ends[0]?.block);
+      const ends = this.#ends();
+      const all = this.all();
+      Object.assign(this.#work, { blocks: all, ends, seen: this.#seen(all, ends[0]?.block) });
     }
     for (const block of blocks) this.#work.touched.add(block);
   }
@@ -209,11 +211,13 @@ export class EditorBlocks implements BlockList<HTMLElement> {
     return block.isConnected ? block : this.find(this.id(block));
   }
 
-  /** Nothing when an end's block is gone. */
-  #select(ends: readonly End[]): void {
+  /** Between two blocks the caret cannot stay: what is typed there would belong to none. */
+  #select({ blocks, ends }: Work): void {
     const [start, end] = ends.map(({ block, point }) => {
       const next = this.#now(block);
-      return next === block ? point : next && placeIn(next, block, point);
+      if (next) return next === block ? point : placeIn(next, block, point);
+      const before = blocks.slice(0, blocks.indexOf(block)).findLast((one) => this.#now(one));
+      return before ? placeBehind(this.#now(before)!, block, point) : pointAt(this.all()[0]!, 0);
     });
     if (!start || !end) return;
     const range = this.editor.getDoc().createRange();
@@ -223,9 +227,9 @@ export class EditorBlocks implements BlockList<HTMLElement> {
   }
 
   /** What the person looks at: the caret's block, else the first that begins in the view. */
-  #seen(caret: HTMLElement | undefined): Seen | undefined {
+  #seen(blocks: readonly HTMLElement[], caret: HTMLElement | undefined): Seen | undefined {
     const { innerHeight } = this.editor.getWin();
-    const seen = this.all().flatMap((block) => {
+    const seen = blocks.flatMap((block) => {
       const { top, bottom } = block.getBoundingClientRect();
       return bottom > 0 && top < innerHeight ? [{ block, top }] : [];
     });
