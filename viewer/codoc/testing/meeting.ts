@@ -5,6 +5,7 @@ import { askService } from '../../../devapp/server/office/codoc/paths.ts';
 import { type CodocService, freshService, type Paths } from '../../../devapp/server/office/codoc/service.ts';
 import type { SyncResult } from '../engine.ts';
 import { stable } from '../model/stable.ts';
+import type { Pushed, SheetOp, WordOp } from '../records.ts';
 import type { LiveRole, Person } from '../service.ts';
 import { Chance } from './chance.ts';
 import { Clock } from './clock.ts';
@@ -60,6 +61,7 @@ class Room {
   readonly #service: CodocService;
   readonly #id: number;
   readonly #people: Participant[];
+  readonly #verdicts = new Map<string, boolean>();
   #read = 0;
   readonly #sequenced = new Set<string>();
 
@@ -111,9 +113,22 @@ class Room {
 
   #sync(me: Person, body: Paths['sync']['ask']): SyncResult {
     if (UNREADABLE.test(body.ops)) return { ok: false, code: 'invalid' };
-    const answer = askService(this.#service, me, 'sync', body, this.clock.now());
+    const ops = JSON.parse(body.ops) as Pushed<WordOp | SheetOp>[];
+    const refused = ops.filter((op) => op.o === 'rc' && this.#refuses(`${me.name} ${op.c}`));
+    const taken = JSON.stringify(ops.filter((op) => !refused.includes(op)));
+    const answer = askService(this.#service, me, 'sync', { ...body, ops: taken }, this.clock.now());
     this.#readOps();
+    if (answer.ok)
+      answer.rejected = [...(answer.rejected ?? []), ...refused.map(({ c }) => ({ c, code: 'bad' }))];
     return answer;
+  }
+
+  /** A server that does not move pushes may also refuse moved lines. It says the same when they are sent again. */
+  #refuses(op: string): boolean {
+    if (this.meeting.moves) return false;
+    const isRefused = this.#verdicts.get(op) ?? this.#chance.happens(0.1);
+    this.#verdicts.set(op, isRefused);
+    return isRefused;
   }
 
   /** Looks at the ops that the server took since the last call. */
