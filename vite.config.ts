@@ -22,6 +22,15 @@ function screens(): Record<string, string> {
   return pages;
 }
 
+/** In this order: a folder's file takes along what its code imports, unless an earlier one has it. */
+const SHARED_FOLDERS = ['kit', 'bridge', 'guide', 'wires', 'marks', 'workshop', 'scene'];
+
+const sharedCode = (folder: string) => ({
+  name: folder,
+  test: new RegExp(`/viewer/${folder}[/.]`),
+  minShareCount: 2,
+});
+
 export default defineConfig({
   root,
   appType: 'mpa',
@@ -55,10 +64,8 @@ export default defineConfig({
         entryFileNames: 'viewer/js/[name].js',
         chunkFileNames: 'viewer/js/[name].js',
         assetFileNames: 'viewer/assets/[name][extname]',
-        // Code of several pages is named after them: shared~layout3d~submittal.js.
-        codeSplitting: {
-          groups: [drawingSharedCode, { name: 'shared', minShareCount: 2, entriesAware: true }],
-        },
+        // Code of several pages is named after its folder.
+        codeSplitting: { groups: [drawingSharedCode, ...SHARED_FOLDERS.map(sharedCode)] },
       },
     },
   },
