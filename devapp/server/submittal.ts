@@ -7,7 +7,7 @@ import type { SubmittalConfig } from '../../viewer/submittal/state.ts';
 import { drawingSet, type SetOptions } from '../sample/index.ts';
 import { groupMarks, startRound } from './marks.ts';
 import { projectOf, revisionOf } from './project.ts';
-import { REVISIONS, submittalIdOf } from './source-choice.ts';
+import { REVISIONS, sourceOf, submittalIdOf } from './source-choice.ts';
 import { type Context, type Refusal, type Room, refuse, type Service, type ServiceFile } from './types.ts';
 
 interface Submittal {
@@ -102,9 +102,13 @@ async function upload(ctx: Context): Promise<void> {
   }
 }
 
-async function decide(ctx: Context, status: string) {
+/** The workshop hears of it too: it reads the newest submittal that the customer has approved. */
+async function decide(ctx: Context, status: 'Approved' | 'Declined') {
   await upload(ctx);
   here(ctx).status = status;
+  const id = submittalIdOf(keyOf(ctx));
+  const issued = sourceOf(ctx.room).submittals.find(({ archiver_id }) => archiver_id === id);
+  if (issued) issued.client = status.toLowerCase();
   return {};
 }
 

@@ -69,7 +69,11 @@ export function createPhone(state: ShellState, paint: () => void) {
         const screen = mine();
         if (screen) screen.dirty = dirty;
       },
-      openScreen: ({ screen, query }) => new Promise((closed) => open(screen, query, closed)),
+      openScreen({ screen, query }) {
+        const { guides, colleague } = mine()?.query ?? {};
+        const kept = { ...(guides && { guides }), ...(colleague && { colleague }) };
+        return new Promise((closed) => open(screen, { ...kept, ...query }, closed));
+      },
       async minimize({ query }) {
         const screen = mine();
         if (!screen) return;

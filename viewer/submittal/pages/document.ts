@@ -12,7 +12,7 @@ import { getPdfPage } from './pdf-pages.ts';
 import { stopPreviews } from './previews.ts';
 import { yieldTask } from './rendering.ts';
 import { cancelRender, drawFirst, schedPump } from './scheduler.ts';
-import { anchorAt, curPage, restoreAnchor } from './view.ts';
+import { anchorAt, curPage, restoreAnchor, visRange } from './view.ts';
 
 /** The other pages' sizes are read this much later, so that they do not hold up the first drawing. */
 const REST_MS = 700;
@@ -66,6 +66,7 @@ export async function load(url: string, keepPage: number, fetched?: Uint8Array):
     if (stale()) return;
     showPages(boxes);
     ui.viewer.scrollTo(0, keepPage > 1 && keepPage <= pages.length ? pages[keepPage - 1].top - PAD : 0);
+    fitSeenPages();
   } catch (error) {
     if (stale()) return;
     const { name, message } = error as Error;
@@ -136,6 +137,12 @@ function teardownDoc(): Promise<void> | undefined {
   return closed;
 }
 
+/** A page in view is not shown stretched to the size of page 1 until the others have been read. */
+function fitSeenPages(): void {
+  const seen = visRange();
+  if (seen && pages.slice(seen[0], seen[1] + 1).some((page) => page.dimsChanged)) relayoutKeep();
+}
+
 /** Reads the pages one after the other for their sizes, and lays the column out again now and then. */
 async function loadRestViewports(seq: number): Promise<void> {
   const resized = () => pages.some((page) => page.dimsChanged);
@@ -155,4 +162,5 @@ export function bindPages(): void {
   new ResizeObserver(onViewerResize).observe(ui.viewer);
   on('built', () => paintLinks(pages[0]));
   on('pageRead', paintLinks);
+  on('pageRead', fitSeenPages);
 }
