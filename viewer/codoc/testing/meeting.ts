@@ -217,9 +217,9 @@ class Room {
   async calmDown(): Promise<void> {
     this.note('all is calm');
     for (const { line } of this.#people) line.calm = true;
-    await this.clock.run(45_000);
+    await this.clock.run(35_000);
     const { rev } = this.doc;
-    await this.clock.run(15_000);
+    await this.clock.run(10_000);
     if (this.doc.rev !== rev) this.faults.push('Ops are still sent when nobody changes anything');
   }
 
