@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { holdMeetings } from './testing/many-meetings.ts';
-import { sheetMeeting } from './testing/sheet-meeting.ts';
+import { holdMeetings } from '../../devapp/testing/live/many-meetings.ts';
+import { sheetMeeting } from '../../devapp/testing/live/sheet-meeting.ts';
 
 it('everybody ends with the same workbook, with each text where it was typed', async () => {
   await expect(holdMeetings(500, () => sheetMeeting(true))).resolves.toBeUndefined();

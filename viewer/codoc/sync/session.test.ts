@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { Clock } from '../../../devapp/testing/live/clock.ts';
+import { PlainEditor } from '../../../devapp/testing/live/plain-editor.ts';
 import type { SessionNotice, SyncResult } from '../engine.ts';
 import { Word } from '../model/word.ts';
 import type { PageSetup, Pushed, Sequenced, WordOp, WordState } from '../records.ts';
 import type { OpRefusal, SyncAnswer, SyncRequest } from '../service.ts';
-import { Clock } from '../testing/clock.ts';
-import { PlainEditor } from '../testing/plain-editor.ts';
 import { Session } from './session.ts';
 import type { WordSession } from './word-editor.ts';
 

@@ -1,14 +1,14 @@
 import { expect, it } from 'vitest';
 import { askService } from '../../../devapp/server/office/codoc/paths.ts';
 import { freshService, type Paths } from '../../../devapp/server/office/codoc/service.ts';
+import { Clock } from '../../../devapp/testing/live/clock.ts';
+import { plainGrid } from '../../../devapp/testing/live/grid.ts';
 import { type Content, workbookOf } from '../../../devapp/testing/workbook.ts';
 import type { Edit } from '../grid.ts';
 import { lsSheets } from '../model/grid-sheets.ts';
 import type { SheetState } from '../records.ts';
 import type { SyncRequest } from '../service.ts';
 import { sheetAdapter } from '../sheet/adapter.ts';
-import { Clock } from '../testing/clock.ts';
-import { plainGrid } from '../testing/grid.ts';
 import { Session } from './session.ts';
 
 const PEOPLE = ['Samir', 'Lina'].map((name, i) => ({ eid: i + 1, name }));

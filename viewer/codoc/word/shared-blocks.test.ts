@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { PlainEditor } from '../../../devapp/testing/live/plain-editor.ts';
 import { Word } from '../model/word.ts';
 import type { Lease, WordState } from '../records.ts';
 import type { WordSession } from '../sync/word-editor.ts';
-import { PlainEditor } from '../testing/plain-editor.ts';
 import { longestRun } from './order.ts';
 
 let editor: PlainEditor;

@@ -1,5 +1,5 @@
 // A clock that the test moves on: what is planned runs in its order, and between two steps all promises settle.
-import type { Timers } from '../engine.ts';
+import type { Timers } from '../../../viewer/codoc/engine.ts';
 
 interface Planned {
   at: number;

@@ -1,12 +1,13 @@
 // Four people in one live document over bad lines: three change it at random, one only watches. The sessions, what the
 // editors decide and the server's service are the real ones. Afterwards nothing may be lost, doubled or misplaced.
-import { forgetOps } from '../../../devapp/server/office/codoc/document.ts';
-import { askService } from '../../../devapp/server/office/codoc/paths.ts';
-import { type CodocService, freshService, type Paths } from '../../../devapp/server/office/codoc/service.ts';
-import type { SyncResult } from '../engine.ts';
-import { stable } from '../model/stable.ts';
-import type { Pushed, SheetOp, WordOp } from '../records.ts';
-import type { LiveRole, Person } from '../service.ts';
+
+import type { SyncResult } from '../../../viewer/codoc/engine.ts';
+import { stable } from '../../../viewer/codoc/model/stable.ts';
+import type { Pushed, SheetOp, WordOp } from '../../../viewer/codoc/records.ts';
+import type { LiveRole, Person } from '../../../viewer/codoc/service.ts';
+import { forgetOps } from '../../server/office/codoc/document.ts';
+import { askService } from '../../server/office/codoc/paths.ts';
+import { type CodocService, freshService, type Paths } from '../../server/office/codoc/service.ts';
 import { Chance } from './chance.ts';
 import { Clock } from './clock.ts';
 import { type Hands, Participant, type Screen, type State } from './person.ts';

@@ -1,6 +1,6 @@
 // One window's line to the server, as bad as a phone's: requests and answers get lost, come late or twice.
-import type { SyncResult } from '../engine.ts';
-import type { SyncRequest } from '../service.ts';
+import type { SyncResult } from '../../../viewer/codoc/engine.ts';
+import type { SyncRequest } from '../../../viewer/codoc/service.ts';
 import type { Chance } from './chance.ts';
 import type { Clock } from './clock.ts';
 

@@ -1,5 +1,5 @@
 // Somebody who changes a Word document or letter at random, as an editor lets them.
-import type { PageSetup } from '../records.ts';
+import type { PageSetup } from '../../../viewer/codoc/records.ts';
 import type { Chance } from './chance.ts';
 import type { PlainBlock, PlainEditor } from './plain-editor.ts';
 import { wordsIn } from './words.ts';

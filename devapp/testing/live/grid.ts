@@ -1,6 +1,7 @@
 // A workbook's grid without a screen: the real workbook, changed by the real commands.
-import { Workbook } from '../../office/sheet/model/workbook.ts';
-import type { Change, GridSheet, SheetGrid } from '../grid.ts';
+
+import type { Change, GridSheet, SheetGrid } from '../../../viewer/codoc/grid.ts';
+import { Workbook } from '../../../viewer/office/sheet/model/workbook.ts';
 
 export interface PlainGrid extends SheetGrid {
   readonly book: Workbook;

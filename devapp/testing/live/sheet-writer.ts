@@ -1,16 +1,23 @@
 // Somebody who changes a workbook at random. Rows and columns are labelled in their first cells ("R7", "C3"), and each
 // typed text names those beside which it was typed: "w12@R7@C3". A formula also names the row whose label it reads.
 
-import { blankSheet } from '../../office/sheet/model/blank.ts';
-import { type CellChange, cellAt, eachCell, eachCellIn, hasContent } from '../../office/sheet/model/cells.ts';
+import type { GridSheet, Range } from '../../../viewer/codoc/grid.ts';
+import { blankSheet } from '../../../viewer/office/sheet/model/blank.ts';
+import {
+  type CellChange,
+  cellAt,
+  eachCell,
+  eachCellIn,
+  hasContent,
+} from '../../../viewer/office/sheet/model/cells.ts';
 import {
   deleteLines,
   hideLines,
   insertLines,
   showLines,
   sizeLines,
-} from '../../office/sheet/model/commands/lines.ts';
-import { mergeCells, unmergeCells } from '../../office/sheet/model/commands/merging.ts';
+} from '../../../viewer/office/sheet/model/commands/lines.ts';
+import { mergeCells, unmergeCells } from '../../../viewer/office/sheet/model/commands/merging.ts';
 import {
   addSheet,
   colourSheet,
@@ -19,15 +26,14 @@ import {
   removeSheet,
   renameSheet,
   showSheet,
-} from '../../office/sheet/model/commands/sheets.ts';
-import { Refusal, type Target } from '../../office/sheet/model/commands/target.ts';
-import { typeInto } from '../../office/sheet/model/commands/typing.ts';
-import type { BookEdit } from '../../office/sheet/model/edits.ts';
-import { extentAt, withWholeMerges } from '../../office/sheet/model/merges.ts';
-import type { Spot } from '../../office/sheet/model/navigation.ts';
-import { rangeOf } from '../../office/sheet/model/ranges.ts';
-import type { Workbook } from '../../office/sheet/model/workbook.ts';
-import type { GridSheet, Range } from '../grid.ts';
+} from '../../../viewer/office/sheet/model/commands/sheets.ts';
+import { Refusal, type Target } from '../../../viewer/office/sheet/model/commands/target.ts';
+import { typeInto } from '../../../viewer/office/sheet/model/commands/typing.ts';
+import type { BookEdit } from '../../../viewer/office/sheet/model/edits.ts';
+import { extentAt, withWholeMerges } from '../../../viewer/office/sheet/model/merges.ts';
+import type { Spot } from '../../../viewer/office/sheet/model/navigation.ts';
+import { rangeOf } from '../../../viewer/office/sheet/model/ranges.ts';
+import type { Workbook } from '../../../viewer/office/sheet/model/workbook.ts';
 import type { Chance } from './chance.ts';
 import type { PlainGrid } from './grid.ts';
 

@@ -1,6 +1,6 @@
 // A letter that four people write, each in an editor of their own.
-import { Word } from '../model/word.ts';
-import type { WordState } from '../records.ts';
+import { Word } from '../../../viewer/codoc/model/word.ts';
+import type { WordState } from '../../../viewer/codoc/records.ts';
 import type { Meeting } from './meeting.ts';
 import type { Hands, Screen } from './person.ts';
 import { PlainEditor } from './plain-editor.ts';

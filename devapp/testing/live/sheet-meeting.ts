@@ -1,12 +1,12 @@
 // A workbook that four people change, each in a grid of their own.
 
-import type { SheetSettings } from '../grid.ts';
-import { lsSheets, recordOf, sharedSetting } from '../model/grid-sheets.ts';
-import { Sheet } from '../model/sheet.ts';
-import { stable } from '../model/stable.ts';
-import type { SheetRecord, SheetState } from '../records.ts';
-import { sheetAdapter } from '../sheet/adapter.ts';
-import type { Session } from '../sync/session.ts';
+import type { SheetSettings } from '../../../viewer/codoc/grid.ts';
+import { lsSheets, recordOf, sharedSetting } from '../../../viewer/codoc/model/grid-sheets.ts';
+import { Sheet } from '../../../viewer/codoc/model/sheet.ts';
+import { stable } from '../../../viewer/codoc/model/stable.ts';
+import type { SheetRecord, SheetState } from '../../../viewer/codoc/records.ts';
+import { sheetAdapter } from '../../../viewer/codoc/sheet/adapter.ts';
+import type { Session } from '../../../viewer/codoc/sync/session.ts';
 import { plainGrid } from './grid.ts';
 import type { Meeting } from './meeting.ts';
 import type { Hands, Screen } from './person.ts';

@@ -1,9 +1,9 @@
 // An editor that is a plain list of blocks, with the screen's page setup and letter details beside it.
-import type { WordAdapterOptions } from '../engine.ts';
-import type { CaretRecord, PageSetup } from '../records.ts';
-import type { WordEditorAdapter } from '../sync/word-editor.ts';
-import type { BlockList } from '../word/blocks.ts';
-import { SharedBlocks } from '../word/shared-blocks.ts';
+import type { WordAdapterOptions } from '../../../viewer/codoc/engine.ts';
+import type { CaretRecord, PageSetup } from '../../../viewer/codoc/records.ts';
+import type { WordEditorAdapter } from '../../../viewer/codoc/sync/word-editor.ts';
+import type { BlockList } from '../../../viewer/codoc/word/blocks.ts';
+import { SharedBlocks } from '../../../viewer/codoc/word/shared-blocks.ts';
 
 export interface PlainBlock {
   id: string;

@@ -1,8 +1,8 @@
 // Somebody in a live document: a session on a screen, the hands that work there, and a phone's line to the server.
-import type { SessionOptions, SyncResult } from '../engine.ts';
-import type { Pushed, SheetOp, SheetState, WordOp, WordState } from '../records.ts';
-import type { Person, SyncRequest } from '../service.ts';
-import { Session } from '../sync/session.ts';
+import type { SessionOptions, SyncResult } from '../../../viewer/codoc/engine.ts';
+import type { Pushed, SheetOp, SheetState, WordOp, WordState } from '../../../viewer/codoc/records.ts';
+import type { Person, SyncRequest } from '../../../viewer/codoc/service.ts';
+import { Session } from '../../../viewer/codoc/sync/session.ts';
 import type { Chance } from './chance.ts';
 import type { Clock } from './clock.ts';
 import { type Ask, Line } from './network.ts';
