@@ -110,10 +110,14 @@ export class SheetNews {
     this.#dropMisfits('gone');
   }
 
+  /** Formulas that come together are one edit: for each, the grid looks through all that can be undone. */
   #show(op: Extract<SheetOp, { o: 'cell' }> | null): void {
     const [place, v] = [op && placeOf(op.k), sharedCell(op?.v)];
-    if (place && v?.f)
-      this.steps.push({ kind: 'cells', sheet: op!.s, cells: [{ r: place[0], c: place[1], v }] });
+    if (!place || !v?.f) return;
+    const cell = { r: place[0], c: place[1], v };
+    const last = this.steps.at(-1);
+    if (last?.kind === 'cells' && last.sheet === op!.s) last.cells.push(cell);
+    else this.steps.push({ kind: 'cells', sheet: op!.s, cells: [cell] });
   }
 
   #note(op: SheetOp, applied: boolean): void {

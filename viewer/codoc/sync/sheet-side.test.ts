@@ -261,3 +261,14 @@ it('finds every change of a very long list that was sorted', () => {
   grid.apply([{ kind: 'cells', sheet: 'S', cells }], 'person');
   expect(adapter.changes.diff(state).ops).toHaveLength(cells.length);
 });
+
+it('many formulas that come together are shown in one edit, after the lines that moved before them', async () => {
+  const { samir, lina, settle } = await meet({ S: [['a'], ['b'], ['=A1'], ['=A2'], ['=A1']] });
+  const shown: string[] = [];
+  lina.grid.listen((change) => {
+    if (change !== 'sel' && change.by === 'peer') shown.push(change.edits.map(({ kind }) => kind).join());
+  });
+  samir.run(rows(0, 1));
+  await settle();
+  expect([shown[0], lina.column()]).toEqual(['lines,cells,cells', [null, 'a', 'b', '=A2', '=A3', '=A2']]);
+});
