@@ -49,3 +49,23 @@ test('the app sends its offline queue by itself when the network is back', async
   const answer = await page.evaluate(() => window.VaroBridge.call('item', { k: 'MDB/F1' }));
   expect(answer).toMatchObject({ row: { d: 1, by: 'Omar Nasser' } });
 });
+
+test.each([
+  ['install', '-F1'],
+  ['wiring', '221 · -H1 · -WB1'],
+])(
+  '%s: a page without a picture is read in the submittal, where what is drawn there is found',
+  async (screen, found) => {
+    const { page } = await openScreen(screen, {
+      role: 'technician',
+      size: 'tablet',
+      query: { plates: 'off' },
+      prepare: (page) => page.route(/\/app\/call\?.*action=page&/, (call) => call.abort()),
+    });
+    const opened = page.waitForEvent('popup');
+    await page.locator('[data-a=pdf]').tap();
+    const other = await opened;
+    await other.locator('.marks rect[stroke="#e53935"]').first().waitFor();
+    expect(await other.locator('.find-bar input').inputValue()).toBe(found);
+  },
+);
