@@ -8,7 +8,7 @@ import { sign } from '../base/buttons.ts';
 import { listNote, recordsOf } from '../base/projects.ts';
 import { run } from '../base/run.ts';
 import { closeSheet, openSheet, sheetHead } from '../base/sheet.ts';
-import { t } from '../base/texts.ts';
+import { documentName, t } from '../base/texts.ts';
 import { type LiveDoc, S } from '../state.ts';
 import { coAvatar, coTime, namesOf } from './person.ts';
 import { cdRead } from './requests.ts';
@@ -143,7 +143,7 @@ export async function coLog(): Promise<void> {
 
   const label = t('Search the changes (who, text)…');
   const sheet = openSheet(
-    () => html`${sheetHead(t('Changes — %f', { f: isolated(co.name) }))}
+    () => html`${sheetHead(t('Changes — %f', { f: documentName(co.name) }))}
       <div class="form">
         <input class="search" dir="auto" placeholder=${label} aria-label=${label} enterkeyhint="search" autocomplete="off" @input=${onInput}>
         <p class="note" role="status">${countText(shown.length, rows.length)}</p>

@@ -1,7 +1,7 @@
 // The History sheet: the kept versions of the open live document, to be looked at, compared with now and restored.
 import type { VersionEntry } from '../../codoc/service.ts';
 import { html, nothing, type TemplateResult } from '../../kit/markup.ts';
-import { isolated, ltr } from '../../kit/texts.ts';
+import { ltr } from '../../kit/texts.ts';
 import { ask, confirmBox } from '../base/ask.ts';
 import { sign, tip } from '../base/buttons.ts';
 import { toast } from '../base/page.ts';
@@ -9,7 +9,7 @@ import { listNote, recordsOf } from '../base/projects.ts';
 import { liveWhy } from '../base/reasons.ts';
 import { run } from '../base/run.ts';
 import { closeSheet, openSheet, sheetHead } from '../base/sheet.ts';
-import { t } from '../base/texts.ts';
+import { documentName, t } from '../base/texts.ts';
 import { type LiveDoc, S } from '../state.ts';
 import { coCompare } from './compare.ts';
 import { coTime } from './person.ts';
@@ -100,7 +100,7 @@ export async function coHistory(): Promise<void> {
   }
 
   openSheet(
-    () => html`${sheetHead(t('History — %f', { f: isolated(co.name) }))}
+    () => html`${sheetHead(t('History — %f', { f: documentName(co.name) }))}
       <div class="form">
         <button class="key main" ?disabled=${why !== ''} title=${tip('Keep the document as it is now under a name — you can come back to it', why)} @click=${saveNow}>${sign('✓')}${t('Save a version now')}</button>
         <p class="note">${t('A version is kept automatically every 10 minutes, when it is saved to the folder and before a restore.')}</p>

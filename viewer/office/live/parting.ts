@@ -1,10 +1,9 @@
 // The two ways out of a live document: its owner ends the sharing for everyone, a member leaves it.
-import { isolated } from '../../kit/texts.ts';
 import { confirmBox } from '../base/ask.ts';
 import { bridgeDirty } from '../base/document.ts';
 import { toast } from '../base/page.ts';
 import { run } from '../base/run.ts';
-import { t } from '../base/texts.ts';
+import { documentName, t } from '../base/texts.ts';
 import { paint } from '../events.ts';
 import { S } from '../state.ts';
 import { lock } from './notices.ts';
@@ -21,7 +20,7 @@ const CLOSE_MS = 1200;
 export async function endSharing({ id, name }: Shared): Promise<void> {
   const question = t(
     'End the sharing of “%f”? Nobody can change it live any more; the history and versions stay.',
-    { f: isolated(name) },
+    { f: documentName(name) },
   );
   if (!(await confirmBox(t('End sharing'), question, 'End sharing', true))) return;
   if (!(await run('Saving…', () => cdChange('end', { id })))) return;
@@ -33,7 +32,7 @@ export async function endSharing({ id, name }: Shared): Promise<void> {
 }
 
 export async function leave({ id, name }: Shared): Promise<void> {
-  const question = t('Leave “%f”? You will no longer see it.', { f: isolated(name) });
+  const question = t('Leave “%f”? You will no longer see it.', { f: documentName(name) });
   if (!(await confirmBox(t('Leave'), question, 'Leave', true))) return;
   if (!(await run('Saving…', () => cdChange('leave', { id })))) return;
   toast(t('You left the document.'), 'ok');

@@ -1,13 +1,12 @@
 // The People sheet: who may write in a live document and who follows it. Its owner chooses them, the others only see.
 import type { LiveRole, MemberChange, Person } from '../../codoc/service.ts';
 import { html, nothing, repeat, type TemplateResult } from '../../kit/markup.ts';
-import { isolated } from '../../kit/texts.ts';
 import { sign, tip } from '../base/buttons.ts';
 import { toast } from '../base/page.ts';
 import { listNote, recordsOf } from '../base/projects.ts';
 import { run } from '../base/run.ts';
 import { closeSheet, type OpenSheet, openSheet, sheetHead } from '../base/sheet.ts';
-import { t } from '../base/texts.ts';
+import { documentName, t } from '../base/texts.ts';
 import { S } from '../state.ts';
 import { endSharing, leave } from './parting.ts';
 import { coAvatar } from './person.ts';
@@ -157,7 +156,7 @@ function actions(state: People): TemplateResult {
 function view(state: People): TemplateResult {
   const { options, people, error } = state;
   const { owner, create } = options;
-  const f = isolated(options.name);
+  const f = documentName(options.name);
   return html`${sheetHead(create ? t('Share live — %f', { f }) : t('People — %f', { f }))}
     <div class="form">
       ${create ? html`<p class="note">${t('Each person gets a bell and can open the document at once. Who can edit writes on it with you; who can view follows it live.')}</p>` : nothing}

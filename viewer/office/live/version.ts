@@ -2,9 +2,9 @@
 import type { SheetRecord, SheetState, WordState } from '../../codoc/records.ts';
 import type { VersionEntry } from '../../codoc/service.ts';
 import { html, nothing, type TemplateResult } from '../../kit/markup.ts';
-import { isolated, ltr } from '../../kit/texts.ts';
+import { ltr } from '../../kit/texts.ts';
 import { openSheet, sheetHead } from '../base/sheet.ts';
-import { t } from '../base/texts.ts';
+import { documentName, t } from '../base/texts.ts';
 import { S } from '../state.ts';
 import { coTime } from './person.ts';
 
@@ -82,7 +82,7 @@ function workbook(state: SheetState): TemplateResult {
 }
 
 export function coVersionView({ at }: VersionEntry, state: WordState | SheetState): void {
-  const title = `${t('Version of %t', { t: ltr(coTime(at)) })} — ${isolated(S.co!.name)}`;
+  const title = `${t('Version of %t', { t: ltr(coTime(at)) })} — ${documentName(S.co!.name)}`;
   const content =
     state.k === 'sheet'
       ? workbook(state)
