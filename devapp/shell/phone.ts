@@ -3,6 +3,14 @@ import { basics, type Phone } from '../host/phone.ts';
 import { devices } from './choices.ts';
 import { type OpenScreen, openable, type ShellState } from './state.ts';
 
+/** What has the focus in a page or in a frame of it. */
+function focusedIn({ document }: Window): Element | null {
+  let focused = document.activeElement;
+  while (focused && 'contentDocument' in focused)
+    focused = (focused as HTMLIFrameElement).contentDocument?.activeElement ?? null;
+  return focused;
+}
+
 export function createPhone(state: ShellState, paint: () => void) {
   const frameOf = (screen: OpenScreen) =>
     document.querySelector<HTMLIFrameElement>(`iframe[data-screen="${screen.id}"]`)?.contentWindow;
@@ -40,18 +48,26 @@ export function createPhone(state: ShellState, paint: () => void) {
     }
   }
 
-  /** Keyboards come by themselves when a text box is tapped. */
+  /** Keyboards come by themselves when a text box is tapped, or a text that is edited in a frame of the page. */
   function watchTyping(page: Window) {
     const types = (target: EventTarget | null) =>
-      (target as Element | null)?.matches?.(
+      (target as HTMLElement | null)?.isContentEditable ||
+      ((target as Element | null)?.matches?.(
         'textarea, input:not([type]), input:is([type=text], [type=search], [type=number], [type=password])',
-      ) ?? false;
-    page.addEventListener('focusin', (event) => types(event.target) && raiseKeyboard(true));
-    page.addEventListener('focusout', () => {
+      ) ??
+        false);
+    const lower = () => {
       // A mouse takes the focus when it goes down: the button under it must not move away before it comes up.
       setTimeout(() => {
-        if (state.keyboard && !types(page.document.activeElement)) raiseKeyboard(false);
+        if (state.keyboard && !types(focusedIn(page))) raiseKeyboard(false);
       }, 300);
+    };
+    page.addEventListener('focusin', (event) => types(event.target) && raiseKeyboard(true));
+    page.addEventListener('focusout', lower);
+    page.addEventListener('focus', lower);
+    page.addEventListener('blur', () => {
+      const isInFrame = focusedIn(page) !== page.document.activeElement;
+      if (isInFrame && types(focusedIn(page))) raiseKeyboard(true);
     });
   }
 

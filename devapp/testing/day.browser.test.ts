@@ -178,6 +178,7 @@ it.each([
   await samir.page.keyboard.type(`${WIRE.n} `);
   await letterIn(screen).getByText(WIRE.n).waitFor();
   await letterIn(screen).locator('p').last().tap();
+  await page.locator('.keyboard').waitFor();
   await page.keyboard.type('112 ');
   await letterIn(samir.page).getByText('112').waitFor();
   expect([errors, samir.errors]).toEqual([[], []]);
