@@ -11,7 +11,7 @@ import { follow, type MoveFormula, PendingOps } from './pending-ops.ts';
 import { samePlaces } from './same-place.ts';
 import { applyTo, copyFor } from './sheet-copy.ts';
 import { inverse, isFollowed, linesOf, lostText, sheetOf, unitOf } from './sheet-ops.ts';
-import { Doubts } from './sheet-repair.ts';
+import { Doubts, tabEdit } from './sheet-repair.ts';
 import type { Arrived, LostText, Refused } from './side.ts';
 
 /** The texts that the op would have written and the state does not hold. */
@@ -102,6 +102,8 @@ export class SheetNews {
       this.#note(op, applied);
       if (own) pending.confirm(op);
       else if (op.o === 'cell' && applied) this.#show(pending.arriveCell(op));
+      // The formulas behind it know the sheet by this name, also where the person has given it another one.
+      else if (op.o === 'meta' && applied) this.steps.push(tabEdit(op.s, op.v));
       else if (op.o === 'sdel') this.deletedBy = op.un;
     }
     this.unsent = pending.unsent;

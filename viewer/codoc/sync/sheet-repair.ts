@@ -9,7 +9,7 @@ import {
   sharedSetting,
 } from '../model/grid-sheets.ts';
 import { isSame } from '../model/stable.ts';
-import type { LinesOp, SheetRecord } from '../records.ts';
+import type { LinesOp, SheetMeta, SheetRecord } from '../records.ts';
 import { CFG } from './sheet-changes.ts';
 import { movedKey } from './sheet-ops.ts';
 
@@ -49,15 +49,19 @@ export class Doubts {
   }
 }
 
+export const tabEdit = (sheet: string, { name, order, color, hide }: SheetMeta): Edit => ({
+  kind: 'tab',
+  sheet,
+  name: name || 'Sheet',
+  order: order || 0,
+  color: color || undefined,
+  hide: hide ? 1 : undefined,
+});
+
 function tabEdits(sheet: GridSheet, { m }: SheetRecord): Edit[] {
   const now = metaOf(sheet);
-  const wanted = {
-    name: m.name || now.name,
-    order: m.order || 0,
-    color: m.color || undefined,
-    hide: m.hide ? 1 : undefined,
-  };
-  return isSame(now, wanted) ? [] : [{ kind: 'tab', sheet: sheet.index, ...wanted }];
+  const wanted = tabEdit(sheet.index, { ...m, name: m.name || now.name });
+  return isSame(tabEdit(sheet.index, now), wanted) ? [] : [wanted];
 }
 
 function settingsEdits(sheet: GridSheet, { cfg }: SheetRecord): Edit[] {

@@ -272,3 +272,18 @@ it('many formulas that come together are shown in one edit, after the lines that
   await settle();
   expect([shown[0], lina.column()]).toEqual(['lines,cells,cells', [null, 'a', 'b', '=A2', '=A3', '=A2']]);
 });
+
+it.each([0, 60])(
+  'formulas find a sheet to which two people give a name at once, %d ms apart',
+  async (gap) => {
+    const { samir, lina, clock, settle } = await meet({ S: [['a']], T: [['=S!A1'], [null]] });
+    const rename = (name: string): Edit => ({ kind: 'tab', sheet: 'S', name, order: 0 });
+    samir.run(rename('Prices'));
+    await clock.run(gap);
+    lina.run(rename('Costs'), cell(1, '=Costs!A1', 'T'));
+    await settle();
+    const { name } = samir.grid.book.sheet('S')!;
+    const seen = [samir, lina].map((window) => String(window.column('T')).replaceAll("'", ''));
+    expect(seen).toEqual(Array(2).fill(`=${name}!A1,=${name}!A1`));
+  },
+);

@@ -22,7 +22,7 @@ export interface CodocService {
 export const freshService = (people: Person[]): CodocService => ({
   people,
   documents: [],
-  rules: { moves: true, kept: 100_000, refuseNext: new Map() },
+  rules: { moves: true, kept: 30_000, refuseNext: new Map() },
 });
 
 /** What tells a file or a letter from others. */
