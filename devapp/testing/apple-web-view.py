@@ -24,8 +24,12 @@ LISTEN = """
   console.error = (...args) => { found.push(args.join(' ')); error.apply(console, args); };
 })();
 """
-# A page has started when nothing of this has changed for a while.
-STATE = "document.readyState + performance.getEntriesByType('resource').length + document.body?.innerText"
+# A page has started when nothing of this has changed for a while. It asks the app again and again, and tells the time
+# at which it did.
+STATE = """
+  performance.getEntriesByType('resource').filter(({ name }) => !name.includes('/app/')).length
+  + document.readyState + document.body?.innerText.length
+"""
 EVERY = 500  # ms
 QUIET = 6  # looks without a change
 PATIENCE = 240  # looks for each page, the 3D ones without a graphics card

@@ -15,11 +15,16 @@ from PyQt6.QtWebEngineCore import QWebEnginePage
 from PyQt6.QtWebEngineWidgets import QWebEngineView
 from PyQt6.QtWidgets import QApplication
 
-# A page has started when nothing of this has changed for a while.
-STATE = "document.readyState + performance.getEntriesByType('resource').length + document.body?.innerText"
+# A page has started when nothing of this has changed for a while. It asks the app again and again, and tells the time
+# at which it did.
+STATE = """
+  performance.getEntriesByType('resource').filter(({ name }) => !name.includes('/app/')).length
+  + document.readyState + document.body?.innerText.length
+"""
 EVERY = 500  # ms
 QUIET = 6  # looks without a change
-PATIENCE = 360  # looks in all: every page starts at once, the 3D ones without a graphics card
+PATIENCE = 240  # looks for each page, the 3D ones without a graphics card
+AT_ONCE = 4
 
 
 class Page(QWebEnginePage):
@@ -33,50 +38,54 @@ class Page(QWebEnginePage):
 
 
 class View(QWebEngineView):
-    def __init__(self, address, drawn, errors):
+    def __init__(self, address):
         super().__init__()
-        self.question = f"({drawn}) ? {STATE} : ''"
-        self.errors = errors
+        self.errors = found[address]
+        self.question = f"({pages[address]}) ? {STATE} : ''"
         self.state = None
         self.quiet = 0
-        self.setPage(Page(self, errors))
-        self.loadFinished.connect(lambda ok: ok or errors.append("The page did not load"))
+        self.looks = 0
+        self.setPage(Page(self, self.errors))
+        self.loadFinished.connect(lambda ok: ok or self.errors.append("The page did not load"))
         self.resize(390, 844)
         self.load(QUrl(address))
         self.show()
+        QTimer.singleShot(EVERY, self.look)
 
     def look(self):
+        self.looks += 1
         self.page().runJavaScript(self.question, self.compare)
 
     def compare(self, state):
         self.quiet = self.quiet + 1 if state and state == self.state else 0
         self.state = state
+        if self.quiet < QUIET and self.looks < PATIENCE:
+            QTimer.singleShot(EVERY, self.look)
+            return
+        if self.quiet < QUIET:
+            self.errors.append("The page did not come to rest" if state else "The page drew nothing")
+        open_views.remove(self)
+        self.close()
+        self.deleteLater()
+        start_some()
 
 
 app = QApplication(sys.argv[:1])
 pages = json.loads(sys.argv[1])
 found = {address: [] for address in pages}
-views = [View(address, pages[address], errors) for address, errors in found.items()]
-looks = 0
+waiting = list(pages)
+open_views = []
 
 
-def look():
-    global looks
-    looks += 1
-    restless = [view for view in views if view.quiet < QUIET]
-    if restless and looks < PATIENCE:
-        for view in restless:
-            view.look()
-        return
-    for view in restless:
-        view.errors.append("The page did not come to rest" if view.state else "The page drew nothing")
-    print(json.dumps(found))
-    sys.stdout.flush()
-    # Taking the engine down in order may hang.
-    os._exit(0)
+def start_some():
+    while waiting and len(open_views) < AT_ONCE:
+        open_views.append(View(waiting.pop(0)))
+    if not open_views:
+        print(json.dumps(found))
+        sys.stdout.flush()
+        # Taking the engine down in order may hang.
+        os._exit(0)
 
 
-timer = QTimer()
-timer.timeout.connect(look)
-timer.start(EVERY)
+start_some()
 app.exec()
