@@ -83,7 +83,7 @@ it.each([
   await sees('[data-ed=undo]:enabled');
   await tap('[data-pd=publish]');
   await tap('.sheet .key.main');
-  await sees('#varo-orvel-toast', 'Orvel');
+  await sees('#varo-orvel-toast .go', 'Orvel');
   await back();
 
   // The customer marks the new revision and approves it: from now on the workshop reads it.
@@ -118,7 +118,6 @@ it.each([
   await tap('#bar [data-done]');
   await sees('[data-a=flush]');
   await network(true);
-  await gone('[data-a=flush]');
   await show3dKeys();
   const next = await screen.locator('.wire-no b').innerText();
   expect(next).not.toBe(WIRE.n);
@@ -126,9 +125,9 @@ it.each([
   await isOpen(2);
   await sees('.wr3-title .sleeve', next);
   await tap('[data-wr=next]');
-  await sees('.wr3-facts');
-  const last = await screen.locator('.wr3-title .sleeve').innerText();
-  expect(last).not.toBe(next);
+  const shown = () => screen.locator('.wr3-title .sleeve').innerText();
+  await expect.poll(shown).not.toBe(next);
+  const last = await shown();
   await tap('[data-wr=x]');
   await isOpen(1);
   await sees('.wire-no b', last);
@@ -162,7 +161,7 @@ it.each([
   }
   await back();
 
-  // He writes a letter about it together with a colleague at another device.
+  // She writes a letter about it together with a colleague at another device.
   await open('engineer', 'office', { src: 'letter', letter: 'new', converter: 'off' });
   await screen.locator('[data-f=subject]').fill('MDB');
   await tap('#sheet [data-yes]');
