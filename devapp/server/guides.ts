@@ -132,10 +132,13 @@ interface Seen {
 const seenBy = (room: Room, { eid }: Person): Seen =>
   room.part(`guides of ${eid}`, () => ({ done: new Set<string>(), fabHidden: false }));
 
-function guidesFor({ screen, query, room }: Context): GuideRecord[] {
+function guidesFor({ screen, query, room, person }: Context): GuideRecord[] {
   const language = query.get('lang') === 'ar' ? 1 : 0;
-  // A view-only screen has few of the controls that its guide explains.
-  const records = ((query.has('view') ? null : guides[screen]) ?? []).map(({ id, steps }) => ({
+  // A view-only screen has few of the controls that its guide explains, and customers share their marks with nobody.
+  const shown = (query.has('view') ? [] : (guides[screen] ?? [])).filter(
+    ({ id }) => person.staff || id !== 'submittal-marks',
+  );
+  const records = shown.map(({ id, steps }) => ({
     id,
     steps: steps.map(([target, title, text]) => ({ target, title: title[language], text: text[language] })),
   }));
