@@ -98,6 +98,14 @@ test('zones, page breaks and pictures go in as the converter knows them; Back an
   expect(html).toMatch(/<div title="footer"><p><sdfield type="PAGE" [^>]+>1<\/sdfield><\/p><\/div>$/);
   for (const part of ['<p style="page-break-before: always"></p>', PICTURE]) expect(html).toContain(part);
 
+  await body
+    .locator('.mce-pagebreak')
+    .evaluate(({ parentNode, ownerDocument }) => ownerDocument.getSelection()!.setPosition(parentNode, 0));
+  await page.keyboard.type('before the break');
+  expect((await content()).replaceAll('\n', '')).toContain(
+    '<p>before the break</p><p style="page-break-before: always"></p>',
+  );
+
   const back = () => page.evaluate(() => window.__varoBack!());
   await bars.getByRole('menuitem', { name: 'Format' }).tap();
   await bars.locator('.tox-menu').waitFor();

@@ -9,8 +9,22 @@ const hasText = (paragraph: AstNode, picture: AstNode): boolean =>
     .children()
     .some((node) => node !== picture && (node.name !== '#text' || node.value?.trim()) && node.name !== 'br');
 
-/** Writes a paragraph with both as one that begins a page. Comes before the editor's own filter. */
+/** The break behind what was typed moves into a paragraph of its own: before its picture the browser drops spaces. */
+function partFromText(editor: Editor): void {
+  const paragraph = editor.dom.getParent(editor.selection.getStart(), 'p');
+  const picture = paragraph?.querySelector(':scope > .mce-pagebreak');
+  if (!paragraph || !picture) return;
+  const parts = [...paragraph.childNodes];
+  const at = parts.indexOf(picture);
+  if (!parts.slice(0, at).some((part) => part.textContent)) return;
+  const next = editor.dom.create('p');
+  next.append(...parts.slice(at));
+  paragraph.after(next);
+}
+
+/** Writes a paragraph with a break and text behind it as one that begins a page. Comes before the editor's own filter. */
 export function keepTextAtBreaks(editor: Editor): void {
+  editor.on('input', () => partFromText(editor));
   editor.on('PreInit', () =>
     editor.serializer.addNodeFilter('img', (pictures) => {
       for (const picture of pictures) {
