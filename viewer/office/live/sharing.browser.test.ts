@@ -33,7 +33,8 @@ async function open(options: OfficePageOptions) {
 }
 
 it('shares a document that was only looked at', async () => {
-  const { sheet, tap, answer, choice, sees, hold, release, roles, sentTo, errors } = await open({});
+  const { page, sheet, tap, answer, choice, sees, hold, answered, release, roles, sentTo, live, errors } =
+    await open({});
   await hold('convert');
   await tap('menu');
   await tap('colive');
@@ -46,9 +47,18 @@ it('shares a document that was only looked at', async () => {
   await sheet.locator('.search').fill('  LINA ');
   await expect.poll(() => sheet.locator('.entry').count()).toBe(1);
   await choice('Lina Farouk').selectOption('edit');
+  await hold('codoc', { path: 'codoc/create' });
   await answer('yes');
+  await answered('codoc');
+  // A tablet's keyboard reaches the editor behind the busy layer.
+  await page.frameLocator('.oframe').frameLocator('iframe').locator('body').focus();
+  await page.keyboard.type('typed meanwhile ');
+  await release('codoc');
   await sees('#toast', /Shared live with .*Lina Farouk.*, .*Omar Nasser.*everyone here sees your changes/);
   await sees('#co .live', 'Live');
+  await expect
+    .poll(async () => JSON.stringify((await live.get('open', { id: 501 })).state))
+    .toContain('typed meanwhile');
   expect(await roles(501)).toEqual({ 'Lina Farouk': 'edit', 'Omar Nasser': 'view' });
   expect(await sentTo('create')).toMatchObject([
     { note: 'Please check the prices.', src: expect.stringMatching(/"stamp":\{"size":\d+/) },
