@@ -24,12 +24,6 @@ LISTEN = """
   console.error = (...args) => { found.push(args.join(' ')); error.apply(console, args); };
 })();
 """
-# A page has started when nothing of this has changed for a while. It asks the app again and again, and tells the time
-# at which it did.
-STATE = """
-  performance.getEntriesByType('resource').filter(({ name }) => !name.includes('/app/')).length
-  + document.readyState + document.body?.innerText.length
-"""
 EVERY = 500  # ms
 QUIET = 6  # looks without a change
 PATIENCE = 240  # looks for each page, the 3D ones without a graphics card
@@ -44,7 +38,7 @@ open_views = 0
 class View:
     def __init__(self, address):
         self.address = address
-        self.question = f"JSON.stringify([({pages[address]}) ? {STATE} : '', window.scriptErrors ?? []])"
+        self.question = f"JSON.stringify([{pages[address]}, window.scriptErrors ?? []])"
         self.state = None
         self.quiet = 0
         self.looks = 0

@@ -131,6 +131,7 @@ it.each([
   await tap('[data-wr=x]');
   await isOpen(1);
   await sees('.wire-no b', last);
+  await gone('[data-a=flush]');
   await back();
 
   // The engineer sees who has wired it, and looks at the wire, at its lamp in 3D and at the lamp's other wires.

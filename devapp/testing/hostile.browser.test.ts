@@ -54,7 +54,7 @@ const BUTTONS = 'button:not(:disabled, .varo-orvel-pdraw-win > .win-head > *)';
 /** By screen: a layer that takes no tap yet, and what is still loading or working. */
 const NOT_READY: Record<string, string | undefined> = {
   pdraw: '#boot, .opening, .varo-orvel-pdraw > .state',
-  office: '.opening, .closing, #busy:not([hidden]), #msg:not([hidden]) .ring',
+  office: '.opening, #busy:not([hidden]), #msg:not([hidden]) .ring',
 };
 
 type Case = [screen: string, lang: 'en' | 'ar', query: Record<string, string>];

@@ -1,8 +1,8 @@
 """Opens pages in Chromium 102, the oldest web view that the screens must run in, and prints their script errors.
 
-Takes JSON: {address: an expression that is true once the page shows what it is for}. Prints one line of JSON:
-{address: [error, ...]}. Run it with the system's own Python, which has
-PyQt6 from the Debian package python3-pyqt6.qtwebengine, under xvfb-run: without a display it draws no 3D.
+Takes JSON: {address: an expression}. A page has started when the expression's value has not changed for a while; it is
+empty until the page shows what it is for. Prints one line of JSON: {address: [error, ...]}. Run it with the system's own
+Python, which has PyQt6 from the Debian package python3-pyqt6.qtwebengine, under xvfb-run: without a display it draws no 3D.
 """
 import json
 import os
@@ -15,12 +15,6 @@ from PyQt6.QtWebEngineCore import QWebEnginePage
 from PyQt6.QtWebEngineWidgets import QWebEngineView
 from PyQt6.QtWidgets import QApplication
 
-# A page has started when nothing of this has changed for a while. It asks the app again and again, and tells the time
-# at which it did.
-STATE = """
-  performance.getEntriesByType('resource').filter(({ name }) => !name.includes('/app/')).length
-  + document.readyState + document.body?.innerText.length
-"""
 EVERY = 500  # ms
 QUIET = 6  # looks without a change
 PATIENCE = 240  # looks for each page, the 3D ones without a graphics card
@@ -41,7 +35,7 @@ class View(QWebEngineView):
     def __init__(self, address):
         super().__init__()
         self.errors = found[address]
-        self.question = f"({pages[address]}) ? {STATE} : ''"
+        self.question = pages[address]
         self.state = None
         self.quiet = 0
         self.looks = 0

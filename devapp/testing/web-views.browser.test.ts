@@ -16,6 +16,11 @@ const screen = (name: string, query: string) => [
   DRAWN[name] ?? 'true',
 ];
 
+/** What changes while a page starts. It asks the app again and again, and tells the time at which it did. */
+const STATE = `
+  performance.getEntriesByType('resource').filter(({ name }) => !name.includes('/app/')).length
+  + document.readyState + document.body?.innerText.length`;
+
 /** Each has a script that opens pages in it and prints their errors. */
 const WEB_VIEWS = [
   {
@@ -39,7 +44,7 @@ it.for(WEB_VIEWS)('opens every page without a script error in $name', async (vie
     ...screens.map((name) => screen(name, 'lang=en')),
     ...screens.map((name) => screen(name, name === 'office' ? 'lang=ar&doc=prices-ar' : 'lang=ar')),
     ...calculators.map((path) => [path, 'true']),
-  ].map(([path, drawn]) => [inject('address') + path, drawn]);
+  ].map(([path, drawn]) => [inject('address') + path, `(${drawn}) ? ${STATE} : ''`]);
   const script = `${import.meta.dirname}/${view.script}`;
   const { stdout } = await promisify(execFile)('xvfb-run', [
     '-a',

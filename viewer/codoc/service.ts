@@ -1,15 +1,6 @@
 // The server's side of live editing: its paths with what they take and answer. The screen asks them through the app's
 // action `codoc`; the stand-in answers the same list.
-import type {
-  Leases,
-  PresenceEntry,
-  Pushed,
-  Sequenced,
-  SheetOp,
-  SheetState,
-  WordOp,
-  WordState,
-} from './records.ts';
+import type { Leases, PresenceEntry, Sequenced, SheetOp, SheetState, WordOp, WordState } from './records.ts';
 
 export type LiveKind = 'word' | 'sheet';
 export type LiveRole = 'edit' | 'view';
@@ -94,8 +85,6 @@ export interface SyncAnswer<Op = WordOp | SheetOp, State = WordState | SheetStat
   leases?: Leases;
   info?: LiveInfo;
 }
-
-export type PushedOps = Pushed<WordOp | SheetOp>[];
 
 export interface MemberChange {
   eid: number;

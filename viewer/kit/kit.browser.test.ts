@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { build, type Rollup } from 'vite';
 import { beforeAll, describe, expect, it } from 'vitest';
 import { openContext } from '../../devapp/testing/open.ts';
+import { middleOf } from '../../devapp/testing/touch.ts';
 
 let script: string;
 let style: string;
@@ -91,6 +92,26 @@ describe('the sheet', () => {
     expect(await log(page)).toEqual(['tap mark', 'closed mark']);
     await page.getByRole('button', { name: 'Done' }).click();
     expect(await log(page)).toEqual(['tap mark', 'closed mark', 'tap strict']);
+  });
+
+  it('lets the second tap of a double tap that closes it press nothing below', async () => {
+    const page = await openKit();
+    await page.evaluate(() => {
+      const below = document.createElement('button');
+      below.style.cssText = 'position: fixed; inset: 0';
+      below.onclick = () => kit.log.push('below');
+      document.body.prepend(below);
+    });
+    await open(page, 'mark');
+    await page.clock.runFor(400);
+    const [x, y] = await middleOf(page, '[data-x]');
+    await page.touchscreen.tap(x, y);
+    await page.touchscreen.tap(x, y);
+    expect(await log(page)).toEqual(['closed mark']);
+    await page.touchscreen.tap(x - 100, y);
+    await page.clock.runFor(400);
+    await page.touchscreen.tap(x, y);
+    expect(await log(page)).toEqual(['closed mark', 'below', 'below']);
   });
 
   it('gives way to the next one, which stays when the first has slid out', async () => {

@@ -3,6 +3,7 @@ import { keyed } from 'lit-html/directives/keyed.js';
 import { icon } from './icons.ts';
 import { html, nothing, render, type TemplateResult } from './markup.ts';
 import { fitAboveKeyboard } from './sheet-fit.ts';
+import { createTapCover } from './tap-cover.ts';
 import { ltr } from './texts.ts';
 
 type Markup = TemplateResult | readonly TemplateResult[] | typeof nothing;
@@ -88,6 +89,7 @@ export function createSheet<Of extends SheetRecord = SheetRecord>(
   layer.classList.add('sheet-layer');
   layer.hidden = true;
   const measure = fitAboveKeyboard(layer);
+  const coverTap = createTapCover(layer);
 
   function paint() {
     if (!now) return;
@@ -170,6 +172,7 @@ export function createSheet<Of extends SheetRecord = SheetRecord>(
     busy(false);
     now = null;
     if (layer.contains(document.activeElement)) (document.activeElement as HTMLElement).blur();
+    coverTap();
     layer.classList.add('leaving');
     hiding = setTimeout(() => {
       layer.hidden = true;

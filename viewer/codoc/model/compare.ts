@@ -1,4 +1,5 @@
 // Two states of a document side by side, for its history, and how cells, columns and times are named there.
+import { localDate, localTime } from '../../kit/local-time.ts';
 import type { BlockCompare, CellCompare, DiffSegment } from '../engine.ts';
 import type { GridCell } from '../grid.ts';
 import type { SheetState, WordState } from '../records.ts';
@@ -123,6 +124,6 @@ export function cellName(key: string): string {
 export function fmtTime(seconds: number): string {
   if (!seconds) return '';
   const time = new Date(seconds * 1000);
-  const two = (part: number) => String(part).padStart(2, '0');
-  return `${two(time.getDate())}-${two(time.getMonth() + 1)} ${two(time.getHours())}:${two(time.getMinutes())}`;
+  const [, month, day] = localDate(time).split('-');
+  return `${day}-${month} ${localTime(time)}`;
 }

@@ -1,4 +1,5 @@
 // Where rows and columns go when `n` lines are inserted before `at`, or for a negative `n` deleted from `at` on.
+import { isRecord } from '../../kit/json-values.ts';
 import type { BorderEntry, Merge, SheetSettings } from '../grid.ts';
 import { whole } from './stable.ts';
 
@@ -34,9 +35,6 @@ export function shiftKey(key: string, d: 'r' | 'c', at: number, n: number): stri
   place[line] = moved;
   return `${place[0]},${place[1]}`;
 }
-
-// Settings also come from the server and from other people: what has not the expected shape stays as it is.
-const isRecord = (value: unknown) => typeof value === 'object' && value !== null && !Array.isArray(value);
 
 function shiftMap(map: Record<string, number>, at: number, n: number): Record<string, number> {
   const moved: Record<string, number> = {};
@@ -81,12 +79,15 @@ function shiftBorder(entry: BorderEntry, rows: boolean, at: number, n: number): 
   return range.length > 0 ? [{ ...entry, range }] : [];
 }
 
-/** Moves a sheet's sizes, hidden lines, merges and borders. The members of `cfg` are replaced, never changed. */
+/**
+ * Moves a sheet's sizes, hidden lines, merges and borders. The members of `cfg` are replaced, never changed. Settings also
+ * come from the server and from other people: what has not the expected shape stays as it is.
+ */
 export function rcCfg(cfg: SheetSettings, d: 'r' | 'c', at: number, n: number): void {
   const rows = d === 'r';
   for (const key of rows ? (['rowlen', 'rowhidden'] as const) : (['columnlen', 'colhidden'] as const))
-    if (isRecord(cfg[key])) cfg[key] = shiftMap(cfg[key]!, at, n);
-  if (isRecord(cfg.merge)) cfg.merge = shiftMerges(cfg.merge!, rows, at, n);
+    if (isRecord(cfg[key])) cfg[key] = shiftMap(cfg[key], at, n);
+  if (isRecord(cfg.merge)) cfg.merge = shiftMerges(cfg.merge, rows, at, n);
   if (Array.isArray(cfg.borderInfo))
     cfg.borderInfo = cfg.borderInfo.flatMap((entry) => shiftBorder(entry, rows, at, n));
 }

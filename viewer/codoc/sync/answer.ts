@@ -1,4 +1,5 @@
 // Reads the server's answer to one exchange. It came over a phone's network: a member may be missing or of another kind.
+import { isRecord } from '../../kit/json-values.ts';
 import type { SyncResult } from '../engine.ts';
 import type { Leases, PresenceEntry, Pushed, Sequenced, SheetOp, WordOp } from '../records.ts';
 import type { LiveInfo, LiveRole, SyncAnswer } from '../service.ts';
@@ -18,9 +19,6 @@ export interface Answer {
   info: LiveInfo | undefined;
   role: LiveRole | undefined;
 }
-
-const isRecord = (value: unknown): value is object =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 const records = <Item extends object>(list: Item[] | undefined): Item[] =>
   Array.isArray(list) ? list.filter(isRecord) : [];

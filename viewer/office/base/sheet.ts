@@ -1,5 +1,6 @@
 // The screen's one bottom sheet, and the head and rows that sheets are made of.
 import { html, keyed, nothing, render, type TemplateResult } from '../../kit/markup.ts';
+import { createTapCover } from '../../kit/tap-cover.ts';
 import { log } from './app.ts';
 import { sign, tip } from './buttons.ts';
 import { $ } from './page.ts';
@@ -16,32 +17,23 @@ export interface OpenSheet {
   paint(): void;
 }
 
-/** For so long a new sheet takes no tap, nor does what lies below one that was closed. */
-const SETTLING_MS = 350;
+/** For so long a new sheet takes no tap. */
+const OPENING_MS = 350;
 
-let open: { onDismiss?: () => void } | null = null;
-let settling: ReturnType<typeof setTimeout> | undefined;
+let open: { onDismiss?: () => void; opening: ReturnType<typeof setTimeout> } | null = null;
+const coverTap = createTapCover($('sheetwrap'));
 
 export const sheetOpen = (): boolean => open !== null;
-
-function settle(state: 'opening' | 'closing'): void {
-  const wrap = $('sheetwrap');
-  clearTimeout(settling);
-  wrap.hidden = false;
-  wrap.className = state;
-  settling = setTimeout(() => {
-    wrap.className = '';
-    wrap.hidden = state === 'closing';
-  }, SETTLING_MS);
-}
 
 /** Shows a sheet in place of an open one. `onDismiss` runs when the person taps beside it or presses Back. */
 export function openSheet(view: () => TemplateResult, kind: SheetKind, onDismiss?: () => void): OpenSheet {
   closeSheet(true);
-  const own = { onDismiss };
+  const wrap = $('sheetwrap');
+  const own = { onDismiss, opening: setTimeout(() => wrap.classList.remove('opening'), OPENING_MS) };
   const paint = () => void (open === own && render(keyed(own, view()), $('sheet')));
   open = own;
-  settle('opening');
+  wrap.classList.add('opening');
+  wrap.hidden = false;
   $('sheet').className = `sheet ${kind}`;
   paint();
   // Also takes the keyboard away from an editor below.
@@ -57,9 +49,11 @@ export function openSheet(view: () => TemplateResult, kind: SheetKind, onDismiss
 /** A choice made in the sheet closes it silently. */
 export function closeSheet(silent: boolean): void {
   if (!open) return;
-  const { onDismiss } = open;
+  const { onDismiss, opening } = open;
   open = null;
-  settle('closing');
+  clearTimeout(opening);
+  coverTap();
+  $('sheetwrap').hidden = true;
   render(nothing, $('sheet'));
   try {
     if (!silent) onDismiss?.();

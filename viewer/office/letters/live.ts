@@ -26,7 +26,7 @@ type LetterFields = Record<string, string>;
 const idText = (id: number) => (id ? String(id) : '');
 
 /** The letter's details as they are shared. Whether it is signed is each person's own choice. */
-export const ltrCoFields = (L: LetterState): LetterFields => ({
+const ltrCoFields = (L: LetterState): LetterFields => ({
   ...mapFields((key) => L.f[key]),
   lang: L.lang,
   template_id: idText(L.tplId),
@@ -37,7 +37,7 @@ export const ltrCoFields = (L: LetterState): LetterFields => ({
 });
 
 /** Takes another person's detail into the letter. */
-export function ltrCoSet(L: LetterState, key: string, value: string | null): void {
+function ltrCoSet(L: LetterState, key: string, value: string | null): void {
   const text = value ?? '';
   const field = LTR_FIELDS.find((one) => one === key);
   if (field) L.f[field] = text;

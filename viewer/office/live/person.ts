@@ -15,7 +15,7 @@ export function coMe(): Person {
   return { eid: Number.parseInt(String(eid), 10) || 0, name: String(name ?? '') };
 }
 
-export const coColor = (eid: number): string => window.VaroCodoc?.color(eid) ?? '#1f6feb';
+const coColor = (eid: number): string => window.VaroCodoc?.color(eid) ?? '#1f6feb';
 
 /** Seconds as the local DD-MM-YYYY HH:MM; empty for 0 or none. */
 export function coTime(seconds: number | undefined): string {

@@ -34,7 +34,7 @@ export function shareWhy(): string {
 }
 
 /** Puts the document into Edit. False: it did not open there, and the person was told. */
-export async function ensureEdit(): Promise<boolean> {
+async function ensureEdit(): Promise<boolean> {
   if (S.mode !== 'edit') await (S.kind === 'word' ? setWordMode('edit') : setSheetMode('edit'));
   return S.mode === 'edit';
 }

@@ -66,7 +66,7 @@ function tableOf(rows: readonly string[][]): HTMLTableElement {
 }
 
 /** A sheet of a workbook as a table. */
-export function coSheetTable(sheet: SheetRecord): TemplateResult {
+function coSheetTable(sheet: SheetRecord): TemplateResult {
   const { rows, more } = textsOf(sheet);
   const note = t('Only the first %n rows are shown.', { n: MOST_ROWS });
   return html`${tableOf(rows)}${more ? html`<p class="note" dir="auto">${note}</p>` : nothing}`;

@@ -1,6 +1,8 @@
 // Reads what screens send as JSON text, and refuses what no screen of ours would send before any of it reaches a document.
+
 import type { CaretRecord, Pushed } from '../../../../viewer/codoc/records.ts';
 import type { LiveKind } from '../../../../viewer/codoc/service.ts';
+import { type Fields, isRecord } from '../../../../viewer/kit/json-values.ts';
 import type { Refusal } from '../../types.ts';
 import type { LiveOp, LiveState } from './document.ts';
 import { WHOLE } from './refusals.ts';
@@ -10,11 +12,9 @@ import { isUnsafe } from './safety.ts';
 const MOST_CHARACTERS = 40_000_000;
 const MOST_OPS = 100_000;
 
-type Fields = Record<string, unknown>;
 type Test = (value: unknown) => boolean;
 
 const isText: Test = (value) => typeof value === 'string';
-const isMap: Test = (value) => typeof value === 'object' && value !== null && !Array.isArray(value);
 const isCount: Test = (value) => Number.isInteger(value) && Math.abs(value as number) < 2_000_000;
 const orNone =
   (test: Test): Test =>
@@ -29,19 +29,19 @@ const FIELDS: Record<string, Record<string, Test> | undefined> = {
   set: { id: isText, h: isText },
   ins: { id: isBlockId, after: orNone(isText), h: isText },
   del: { id: isText },
-  page: { page: orNone(isMap) },
+  page: { page: orNone(isRecord) },
   fld: { k: isText, v: orNone(isText) },
-  cell: { s: isText, k: isCellKey, v: orNone(isMap) },
+  cell: { s: isText, k: isCellKey, v: orNone(isRecord) },
   cfg: { s: isText, k: isText },
-  meta: { s: isText, v: isMap },
-  sadd: { s: isText, v: isMap },
+  meta: { s: isText, v: isRecord },
+  sadd: { s: isText, v: isRecord },
   sdel: { s: isText },
   rc: { s: isText, d: (d) => d === 'r' || d === 'c', at: isCount, n: isCount },
 };
 
 function isOp(op: Fields): boolean {
   // Only the server makes these.
-  if (!isMap(op) || !isText(op.c) || !isText(op.o) || op.o === 'reset' || op.o === 'evt') return false;
+  if (!isRecord(op) || !isText(op.c) || !isText(op.o) || op.o === 'reset' || op.o === 'evt') return false;
   return Object.entries(FIELDS[op.o as string] ?? {}).every(([name, test]) => test(op[name]));
 }
 
@@ -65,22 +65,22 @@ export function readOps(text: string): Pushed<LiveOp>[] | Refusal {
 const isWord = ({ order, b, a }: Fields) =>
   Array.isArray(order) &&
   order.every(isBlockId) &&
-  isMap(b) &&
-  Object.values(b as Fields).every(isText) &&
-  isMap(a);
+  isRecord(b) &&
+  Object.values(b).every(isText) &&
+  isRecord(a);
 
 const isSheet = ({ s, a }: Fields) =>
-  isMap(s) &&
-  Object.values(s as Fields).every(
-    (sheet) => isMap(sheet) && ['m', 'cfg', 'c'].every((name) => isMap((sheet as Fields)[name])),
+  isRecord(s) &&
+  Object.values(s).every(
+    (sheet) => isRecord(sheet) && ['m', 'cfg', 'c'].every((name) => isRecord(sheet[name])),
   ) &&
-  isMap(a);
+  isRecord(a);
 
 /** The first state of a new document. */
 export function readState(text: string, kind: LiveKind): LiveState | Refusal {
   if (text.length > MOST_CHARACTERS) return WHOLE.too_large();
   const state = parsed(text) as Fields;
-  if (!isMap(state) || state.k !== kind || !(kind === 'word' ? isWord : isSheet)(state))
+  if (!isRecord(state) || state.k !== kind || !(kind === 'word' ? isWord : isSheet)(state))
     return WHOLE.invalid();
   const blocks = kind === 'word' ? Object.values(state.b as Record<string, string>) : [];
   return blocks.some(isUnsafe) ? WHOLE.unsafe() : (state as unknown as LiveState);
