@@ -107,8 +107,8 @@ test('turned or in another width, the same page stays at the top and fills the w
     return [Math.abs(top - 8) < 5, Math.round(left), Math.round(width)];
   };
   await sharp(page, 5);
-  // The pages above have other sizes than the first; once they are read, the fifth has not moved.
-  await expect.poll(async () => (await shown(page, 4)).height).toBeLessThan(300);
+  // The pages around it have other sizes than the first; once they are read, the fifth has not moved.
+  for (const n of [4, 6]) await expect.poll(async () => (await shown(page, n)).height).toBeLessThan(300);
   expect(await place()).toEqual([true, 8, 374]);
   await page.keyboard.press('r');
   await expect.poll(place).toEqual([true, 8, 374]);
