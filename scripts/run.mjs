@@ -46,6 +46,9 @@ const hasAppleWebView = () =>
 
 const hasPdfPrograms = () => run('sh', ['-c', 'command -v qpdf && command -v pdftoppm'], 'ignore');
 
+/** The drawings' PDF files are set in a font with these widths. */
+const hasArial = () => run('sh', ['-c', 'fc-match Arial | grep -qE "Arial|Liberation|Arimo"'], 'ignore');
+
 const mayInstall = () => process.getuid?.() === 0 && run('sh', ['-c', 'command -v apt-get'], 'ignore');
 
 /** Two installations at once would fail, so one waits for the other's lock. */
@@ -87,6 +90,7 @@ function installPrograms() {
     ...(command === 'test' && !hasAppleWebView() ? ['gir1.2-webkit2-4.1', 'python3-gi'] : []),
     // Readers of other makers, which judge the PDF files; those tests too say when they are missing.
     ...(command === 'test' && !hasPdfPrograms() ? ['qpdf', 'poppler-utils'] : []),
+    ...(command === 'test' && !hasArial() ? ['fonts-liberation'] : []),
   ];
   if (missing.length > 0 && mayInstall()) {
     console.log(`Installing ${missing.join(' and ')} from the system's packages …`);

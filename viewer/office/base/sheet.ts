@@ -21,7 +21,7 @@ export interface OpenSheet {
 const OPENING_MS = 350;
 
 let open: { onDismiss?: () => void; opening: ReturnType<typeof setTimeout> } | null = null;
-const coverTap = createTapCover($('sheetwrap'));
+let coverTap: (() => void) | undefined;
 
 export const sheetOpen = (): boolean => open !== null;
 
@@ -29,6 +29,7 @@ export const sheetOpen = (): boolean => open !== null;
 export function openSheet(view: () => TemplateResult, kind: SheetKind, onDismiss?: () => void): OpenSheet {
   closeSheet(true);
   const wrap = $('sheetwrap');
+  coverTap ??= createTapCover(wrap);
   const own = { onDismiss, opening: setTimeout(() => wrap.classList.remove('opening'), OPENING_MS) };
   const paint = () => void (open === own && render(keyed(own, view()), $('sheet')));
   open = own;
@@ -52,7 +53,7 @@ export function closeSheet(silent: boolean): void {
   const { onDismiss, opening } = open;
   open = null;
   clearTimeout(opening);
-  coverTap();
+  coverTap?.();
   $('sheetwrap').hidden = true;
   render(nothing, $('sheet'));
   try {
