@@ -159,6 +159,8 @@ export class Participant {
       for (const word of wordsIn(body.ops)) if (!shared.has(word)) this.#brought.add(word);
     }
     for (const op of JSON.parse(body.ops) as Pushed<WordOp | SheetOp>[]) {
+      // A refused split changes the new paragraph once more.
+      if (op.o === 'ins') this.#changed.add(op.id);
       const unit = this.screen.unitOf(op);
       if (unit && !this.#changed.has(unit))
         this.place.fault(`${this.me.name} sends ${JSON.stringify(op)}, but did not change that`);

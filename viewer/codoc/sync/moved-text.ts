@@ -3,6 +3,34 @@ import { Word } from '../model/word.ts';
 
 export const wordsOf = (markup: string): string[] => Word.text(markup).match(/\S+/g) ?? [];
 
+const lastLetter = (markup: string) => Word.text(markup).trim().at(-1);
+
+/** The end of a paragraph that went into a new one when it was split, as markup. Empty when it was only written in. */
+export function splitOff(before: string, after: string): string {
+  let same = 0;
+  while (same < after.length && before[same] === after[same]) same++;
+  if (before[same - 1] === '<') same--;
+  const end = before.slice(same).replace(/^(\s|&nbsp;)+/, '');
+  const letter = lastLetter(end);
+  return letter && letter !== lastLetter(after.slice(same)) ? end : '';
+}
+
+/** A paragraph's markup without that end of it. */
+export function withoutEnd(markup: string, end: string): string {
+  // At the end of a paragraph a plain blank would be lost.
+  const rest = markup.slice(0, markup.length - end.length).replace(/ $/, '&nbsp;');
+  // What closes tags of the rest stays.
+  const closing: string[] = [];
+  let open = 0;
+  for (const [tag, slash] of end.matchAll(/<(\/?)[a-z][^<>]*>/gi)) {
+    if (/^<(br|img|hr)\b/i.test(tag)) continue;
+    if (!slash) open++;
+    else if (open > 0) open--;
+    else closing.push(tag);
+  }
+  return `${rest}${Word.text(rest).trim() ? '' : '<br>'}${closing.join('')}`;
+}
+
 /** Whether a paragraph that is changed so loses any of these words. */
 export function losesAny(words: ReadonlySet<string>, before: string, after: string): boolean {
   const left = new Set(wordsOf(after));

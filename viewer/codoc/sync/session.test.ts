@@ -234,6 +234,47 @@ it.each<[string, (live: ReturnType<typeof open>) => void, string[], string[]]>([
   expect(live.notKept()).toEqual(kept.map((text) => [text, 'held', 'Omar']));
 });
 
+it.each<[string, (live: ReturnType<typeof open>) => void, string]>([
+  ['nothing', () => {}, ''],
+  ['typed on', ({ editor }) => (editor.list.blocks[1]!.html = paragraph('new two <b>three</b>')), 'new'],
+  [
+    'begun to compose a word',
+    ({ editor: { list }, clock, editor }) => {
+      editor.composeStart(list.blocks[1]!);
+      list.blocks[1]!.html = paragraph('ne two <b>three</b>');
+      clock.set(() => {
+        expect(list.blocks[1]!.html).toBe(paragraph('ne two <b>three</b>'));
+        list.blocks[1]!.html = paragraph('new two <b>three</b>');
+        editor.composeEnd();
+      }, 3000);
+    },
+    'new',
+  ],
+  ['written behind it', ({ editor }) => (editor.list.blocks[1]!.html = paragraph('two, new')), 'two, new'],
+])(
+  'the end of a paragraph stands only there when somebody held it while it was split, and the person has %s since',
+  async (_, since, left) => {
+    const live = open({ a: 'one two <b>three</b>', b: 'last' });
+    const { clock, server } = live;
+    await clock.run(10);
+    server.other({ o: 'set', id: 'a', h: paragraph('one, two <b>three</b>') });
+    server.verdict = ({ c }) => (c === 'c1' ? { code: 'held', by: 'Omar' } : undefined);
+    server.script.push(async (body) => {
+      await clock.wait(500);
+      return server.answer(body);
+    });
+    live.split('a', 'one&nbsp;', 'two <b>three</b>');
+    await clock.run(300);
+    since(live);
+    await clock.run(8000);
+    const shown = ['one, two three', left, 'last'];
+    expect([live.shown(), live.shared()]).toEqual([shown, shown]);
+    expect(live.notKept()).toEqual([['one', 'held', 'Omar']]);
+    live.session.undo(false);
+    expect(live.shown().join().match(/two/g)).toHaveLength(left.includes('two') ? 2 : 1);
+  },
+);
+
 it('shows a change that was skipped while the person was writing there, once they take theirs back', async () => {
   const { clock, type, server, shown, pushes } = open();
   await clock.run(10);

@@ -1,6 +1,6 @@
 // What a person can take back in a live Word document, and do again: their own changes, one step for each push.
 import type { EditorSnapshot, UndoEntry, WordLocal, WordOp } from '../records.ts';
-import { losesAny, wordsOf } from './moved-text.ts';
+import { losesAny, withoutEnd, wordsOf } from './moved-text.ts';
 import type { WordEditorAdapter } from './word-editor.ts';
 
 interface UndoStep {
@@ -80,6 +80,18 @@ export class UndoSteps {
       before.id === entry.id &&
       this.now() - last.at < PAUSE
     );
+  }
+
+  /**
+   * The session took an end off this block: that makes no step, and no step brings it back. `before` is the block's markup
+   * from just before, `sent` the one that the next changes count from.
+   */
+  endDropped(id: string, end: string, before: string | null, sent = ''): void {
+    const cut = (markup: string) => (markup.endsWith(end) ? withoutEnd(markup, end) : markup);
+    const noted = this.#noted.get(id) ?? sent;
+    this.#noted.set(id, noted === before ? this.editor.htmlOf(id) : cut(noted));
+    for (const entry of [...this.#undo, ...this.#redo].flatMap((step) => step.ops))
+      if (entry.id === id && entry.o !== 'ins') entry.old = cut(entry.old);
   }
 
   /** The next changes of these blocks count from what was pushed. */

@@ -51,6 +51,8 @@ export interface WordEditorAdapter extends WordAdapter {
   /** False when the block is missing or somebody else holds it; so does `remove`. */
   setHtml(id: string, markup: string): boolean;
   remove(id: string): boolean;
+  /** Takes an end off the block's markup, if it has it. False when that has to wait: a word is being composed there. */
+  dropEnd(id: string, end: string): boolean;
   /**
    * Makes a block behind the given one, or first when there is none such. Answers its id: a new one, or `was`, the one of a
    * deleted block, as long as the deletion was not sent.

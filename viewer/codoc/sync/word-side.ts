@@ -14,7 +14,7 @@ import type {
   WordState,
 } from '../records.ts';
 import { Details, detailKey, isDetail } from './details.ts';
-import { losesAny, wordsOf } from './moved-text.ts';
+import { losesAny, splitOff, wordsOf } from './moved-text.ts';
 import type { LostText, News, Refused, Side } from './side.ts';
 import { UndoSteps } from './undo.ts';
 import type { WordEditorAdapter, WordSession } from './word-editor.ts';
@@ -39,6 +39,8 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
   readonly #details: Details;
   /** The two forms of the blocks in the push that is out, as they were before it. */
   #before = new Map<string, { r: string | undefined; f: string | undefined }>();
+  /** By new block: what it has at its end because somebody else's paragraph was split, which was refused. */
+  readonly #copies = new Map<string, string>();
 
   constructor(
     private readonly session: WordSession,
@@ -124,9 +126,26 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
     else session.f[id] = f;
   }
 
-  show({ arrived, refused, local }: News<WordOp, WordLocal>): void {
+  show({ arrived, pushed, refused, local }: News<WordOp, WordLocal>): void {
     const others = arrived.flatMap((one) => (one.applied && !one.own ? [one.op] : []));
+    this.#findCopies(pushed, refused);
     this.#settle(refused, local, others);
+    for (const [id, end] of this.#copies) {
+      const before = this.editor.htmlOf(id);
+      if (!this.editor.dropEnd(id, end)) continue;
+      this.#copies.delete(id);
+      if (before !== this.editor.htmlOf(id)) this.#steps.endDropped(id, end, before, this.session.r[id]);
+    }
+  }
+
+  /** The paragraph stays whole when its holder does not let it be split: then its end must not stand in the new one, too. */
+  #findCopies(pushed: readonly WordOp[], refused: readonly Refused<WordOp>[]): void {
+    for (const { op } of refused) {
+      if (op.o !== 'set' || !Object.hasOwn(this.session.base.b, op.id)) continue;
+      const end = splitOff(this.#before.get(op.id)?.r ?? '', op.h);
+      if (end)
+        for (const one of pushed) if (one.o === 'ins' && one.h.endsWith(end)) this.#copies.set(one.id, end);
+    }
   }
 
   refuse(refused: readonly Refused<WordOp>[], local: WordLocal | null): void {

@@ -187,6 +187,28 @@ test('the caret stays in its empty cell, and the view where it is, while others 
   await expect.poll(caret).toBe(`b5 -1 ${'2026-11-12'.length}`);
 });
 
+test('two people who split a paragraph at once both have its end only once', async () => {
+  const { page, live, body, block, hold, state, shared, suffer, errors } = await openOffer();
+  await block('b6').tap();
+  await page.keyboard.press('Home');
+  for (const _ of 'Dear ') await page.keyboard.press('ArrowRight');
+  await suffer('offline');
+  await live.write(OFFER, { o: 'ins', id: 'theirs', after: 'b6', h: '<p>or Madam,</p>' });
+  await hold('b6', '<p>Dear Sir</p>');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('new ');
+  await suffer('');
+  const before = (await state()).order.indexOf('b6');
+  const shown = async () => (await body.locator('> *').allInnerTexts()).slice(before, before + 3);
+  await expect
+    .poll(async () => (await shown()).map((text) => text.trim()))
+    .toEqual(['Dear Sir', 'new', 'or Madam,']);
+  await page.keyboard.type('words');
+  const fresh = (await state()).order[before + 1]!;
+  await expect.poll(() => shared(fresh)).toEqual(['<p>new words</p>']);
+  expect(errors).toEqual([]);
+});
+
 test('a held paragraph takes neither keys nor commands nor composed words', async () => {
   const { page, bars, marks, block, write, hold, shared, pushed } = await openOffer();
   const text = '<p>The colleague writes here</p>';

@@ -4,6 +4,7 @@ import type { WordAdapterOptions, WordMeta } from '../engine.ts';
 import { entry, put } from '../model/entries.ts';
 import { Word } from '../model/word.ts';
 import type { EditorSnapshot, Lease, PageSetup, WordState } from '../records.ts';
+import { withoutEnd } from '../sync/moved-text.ts';
 import type { WordSession } from '../sync/word-editor.ts';
 import type { BlockList } from './blocks.ts';
 import { longestRun } from './order.ts';
@@ -180,6 +181,13 @@ export class SharedBlocks<Block extends object> {
     if (block === undefined || this.heldBy(id)) return false;
     this.blocks.keepCaret(() => this.blocks.remove(block));
     return true;
+  }
+
+  dropEnd(id: string, end: string): boolean {
+    const block = this.blocks.find(id);
+    const markup = block ? this.blocks.html(block) : '';
+    if (!markup.endsWith(end)) return true;
+    return this.#composition?.block !== block && this.setHtml(id, withoutEnd(markup, end));
   }
 
   insertAfter(id: string, markup: string, was?: string): string {
