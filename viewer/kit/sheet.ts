@@ -142,7 +142,7 @@ export function createSheet<Of extends SheetRecord = SheetRecord>(
   }
 
   function open(record: Of) {
-    close(true);
+    putAway(true);
     clearTimeout(hiding);
     now = record;
     openedAt = performance.now();
@@ -166,13 +166,19 @@ export function createSheet<Of extends SheetRecord = SheetRecord>(
   }
 
   function close(force = false): boolean {
+    const wasOpen = now !== null;
+    const closed = putAway(force);
+    if (wasOpen && !now) coverTap();
+    return closed;
+  }
+
+  function putAway(force: boolean): boolean {
     if (!now) return true;
     if (isBusy && !force) return false;
     const closed = now;
     busy(false);
     now = null;
     if (layer.contains(document.activeElement)) (document.activeElement as HTMLElement).blur();
-    coverTap();
     layer.classList.add('leaving');
     hiding = setTimeout(() => {
       layer.hidden = true;
