@@ -116,7 +116,8 @@ it('hands back what was not kept; clearing the list leaves what came since it wa
   async function typeInVain(words: string) {
     await live.rules({ refuse: { eid, code: 'unsafe' } });
     await text.getByText('Dear Sir').tap();
-    await page.keyboard.type(words);
+    // At once: a slow machine would send the first letters by themselves.
+    await page.keyboard.insertText(words);
   }
   await typeInVain('first');
   await sees('#co', 'Not kept (1)');
