@@ -2,7 +2,7 @@
 import Library from '@protobi/exceljs';
 import { Workbook } from '../../viewer/office/sheet/model/workbook.ts';
 import { readXlsx } from '../../viewer/office/sheet/xlsx/read.ts';
-import { withoutUnchanged } from '../../viewer/office/sheet/xlsx/save/unchanged.ts';
+import { withoutUnchanged } from '../../viewer/office/sheet/xlsx/save/unchanged-rows.ts';
 import { writeXlsx } from '../../viewer/office/sheet/xlsx/save/write.ts';
 import { MONEY, priceList, QUANTITY } from '../grids/contestant.ts';
 
