@@ -1,5 +1,6 @@
 // What windows, questions and the More sheet have in common: an element over the page, in the language's direction.
 import { render, type TemplateResult } from '../../kit/markup.ts';
+import { createTapCover } from '../../kit/tap-cover.ts';
 import { direction } from './texts.ts';
 
 /** So long after its opening a layer takes no tap: the finger that opened it may still click, or tap twice. */
@@ -16,13 +17,13 @@ export function createLayer(tag: 'div' | 'section', className: string, content: 
   return layer;
 }
 
-/** Where the focus was before each layer took it. */
-const openers = new WeakMap<HTMLElement, Element | null>();
+/** By layer: where the focus was before, and what covers the place of the tap that closes it. */
+const shown = new WeakMap<HTMLElement, { opener: Element | null; coverTap(): void }>();
 
 /** Puts a layer on the page with the focus in it, so that keys do not go on to what lies behind. */
 export function showLayer(layer: HTMLElement, parent: HTMLElement): void {
   const target = layer.querySelector<HTMLElement>('.sheet') ?? layer;
-  openers.set(layer, document.activeElement);
+  shown.set(layer, { opener: document.activeElement, coverTap: createTapCover(layer) });
   parent.append(layer);
   target.tabIndex = -1;
   target.focus({ preventScroll: true });
@@ -30,8 +31,9 @@ export function showLayer(layer: HTMLElement, parent: HTMLElement): void {
 
 /** Gives the focus back, but not to a field: that would raise the keyboard. */
 export function removeLayer(layer: HTMLElement): void {
-  const opener = openers.get(layer);
+  const { opener, coverTap } = shown.get(layer) ?? {};
   layer.remove();
+  coverTap?.();
   if (
     document.activeElement === document.body &&
     opener instanceof HTMLElement &&

@@ -2,6 +2,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { type OpenOptions, openScreen } from '../../../devapp/testing/open.ts';
+import { middleOf } from '../../../devapp/testing/touch.ts';
 import type { DocWindow, Host } from '../base/host.ts';
 import type { Namespace } from '../namespace.ts';
 
@@ -77,6 +78,16 @@ test('Back closes the question, the More sheet, menus and windows in turn, and t
   await expect.poll(async () => (await calls('done')).map(({ ask }) => ask)).toEqual([{ changed: true }]);
   expect((await calls('changed'))[0].ask).toEqual({ orvel_id: 7, drawing_id: 0 });
   expect(errors).toEqual([]);
+});
+
+test('a double tap on an answer presses nothing below the question', async () => {
+  const { page } = await openPage();
+  await page.evaluate(() => tool.host.confirm('Clear?', () => tool.log.push('yes')));
+  await page.waitForSelector('.sheet-layer:not(.opening)');
+  const [x, y] = await middleOf(page, '.sheet .main');
+  await page.touchscreen.tap(x, y);
+  await page.touchscreen.tap(x, y);
+  expect(await page.evaluate(() => tool.log)).toEqual(['yes']);
 });
 
 test('the phone layer gives reasons, presses the hidden buttons, adds grips and hints once', async () => {
