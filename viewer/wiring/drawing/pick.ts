@@ -2,6 +2,7 @@
 import './pick.css';
 import { clamp, type Point } from '../../kit/geometry.ts';
 import { html, nothing, render } from '../../kit/markup.ts';
+import { createTapCover } from '../../kit/tap-cover.ts';
 import type { LabelStack, WireRow } from '../../wires/record.ts';
 import { type WirePick, wsfHitAt, wsfHitPick } from '../../wires/tap.ts';
 import { haptic } from '../base/app.ts';
@@ -80,6 +81,8 @@ function choice(row: WireRow) {
   </button>`;
 }
 
+let coverTap = () => {};
+
 function tapList(keys: readonly string[], { x, y }: Point): void {
   tapListClose();
   const view = $('view');
@@ -95,6 +98,7 @@ function tapList(keys: readonly string[], { x, y }: Point): void {
     list,
   );
   list.addEventListener('click', (event) => event.timeStamp - TP.at < GUARD_MS && event.stopPropagation());
+  coverTap = createTapCover(list);
   view.append(list);
   TP.at = performance.now();
   // In Full screen the bars float over the view.
@@ -106,5 +110,7 @@ function tapList(keys: readonly string[], { x, y }: Point): void {
 export const tapListOpen = (): boolean => document.getElementById('tpk') !== null;
 
 export function tapListClose(): void {
-  document.getElementById('tpk')?.remove();
+  const list = document.getElementById('tpk');
+  if (list) coverTap();
+  list?.remove();
 }
