@@ -81,6 +81,9 @@ test("a text's sheet edits it and goes with the selection; a part's sheet only s
   await page.keyboard.press('Enter');
   expect(await page.locator('.as-sheet h1').textContent()).toMatch(/^Properties — .Q\d/);
   expect(await page.locator('.pde-propwin :is(input:enabled, [data-pa])').count()).toBe(0);
+  // They would cover half of the variant's popover.
+  await page.locator('[data-pd="vmenu"]').tap();
+  expect(await page.locator('.as-sheet').count()).toBe(0);
 
   await page.locator('.win:not(.as-sheet) > .win-head button').tap();
   await expect.poll(async () => (await calls('done')).length).toBe(1);

@@ -119,6 +119,8 @@ const listening = new WeakMap<HTMLElement, AbortController>();
 
 export function vpopOpen(S: ShellState): void {
   if (S.phone || !S.view || S.els.vpop) return;
+  // The Properties close with the selection. Where they are a sheet they would cover half of the popover.
+  if (document.querySelector('.pde-propwin')) S.ed?.select([]);
   const vpop = Object.assign(document.createElement('div'), {
     className: 'pdr-vpop',
     dir: directionOf(S.host),
