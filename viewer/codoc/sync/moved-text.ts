@@ -15,6 +15,16 @@ export function splitOff(before: string, after: string): string {
   return letter && letter !== lastLetter(after.slice(same)) ? end : '';
 }
 
+/** So many letters may have been typed into a new paragraph before it was sent. */
+const TYPED = 3;
+
+/** Whether a new paragraph is what was split off another one, and does not only end like it. */
+export function isEnd(markup: string, end: string): boolean {
+  const letters = (part: string) => Word.text(part).trim().length;
+  const typed = letters(markup) - letters(end);
+  return markup.endsWith(end) && (typed === 0 || (typed <= TYPED && typed < letters(end)));
+}
+
 /** A paragraph's markup without that end of it. */
 export function withoutEnd(markup: string, end: string): string {
   // At the end of a paragraph a plain blank would be lost.

@@ -275,6 +275,23 @@ it.each<[string, (live: ReturnType<typeof open>) => void, string]>([
   },
 );
 
+it.each([
+  ['one two.', 'one two', 'Thanks.', 'Thanks.'],
+  ['See our offer', 'See our', 'Here is the offer', 'Here is the offer'],
+  ['one offer', 'one Offer', 'offer', 'offer'],
+  ['one <b>big offer</b>', 'one <b>big</b>', 'a <b>offer</b>', 'a'],
+])(
+  'a new paragraph loses only what it took from a held one: %s, made %s with %s behind it',
+  async (before, after, made, left) => {
+    const { clock, server, split, shown } = open({ a: before });
+    await clock.run(10);
+    server.verdict = ({ c }) => (c === 'c1' ? { code: 'held' } : undefined);
+    split('a', after, made);
+    await clock.run(5000);
+    expect(shown()[1]).toBe(left);
+  },
+);
+
 it('shows a change that was skipped while the person was writing there, once they take theirs back', async () => {
   const { clock, type, server, shown, pushes } = open();
   await clock.run(10);

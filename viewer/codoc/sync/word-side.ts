@@ -14,7 +14,7 @@ import type {
   WordState,
 } from '../records.ts';
 import { Details, detailKey, isDetail } from './details.ts';
-import { losesAny, splitOff, wordsOf } from './moved-text.ts';
+import { isEnd, losesAny, splitOff, wordsOf } from './moved-text.ts';
 import type { LostText, News, Refused, Side } from './side.ts';
 import { UndoSteps } from './undo.ts';
 import type { WordEditorAdapter, WordSession } from './word-editor.ts';
@@ -143,8 +143,8 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
     for (const { op } of refused) {
       if (op.o !== 'set' || !Object.hasOwn(this.session.base.b, op.id)) continue;
       const end = splitOff(this.#before.get(op.id)?.r ?? '', op.h);
-      if (end)
-        for (const one of pushed) if (one.o === 'ins' && one.h.endsWith(end)) this.#copies.set(one.id, end);
+      for (const one of pushed)
+        if (one.o === 'ins' && one.after === op.id && end && isEnd(one.h, end)) this.#copies.set(one.id, end);
     }
   }
 

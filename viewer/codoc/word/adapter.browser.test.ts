@@ -196,16 +196,16 @@ test('two people who split a paragraph at once both have its end only once', asy
   await live.write(OFFER, { o: 'ins', id: 'theirs', after: 'b6', h: '<p>or Madam,</p>' });
   await hold('b6', '<p>Dear Sir</p>');
   await page.keyboard.press('Enter');
-  await page.keyboard.type('new ');
+  await page.keyboard.type('A ');
   await suffer('');
   const before = (await state()).order.indexOf('b6');
   const shown = async () => (await body.locator('> *').allInnerTexts()).slice(before, before + 3);
   await expect
     .poll(async () => (await shown()).map((text) => text.trim()))
-    .toEqual(['Dear Sir', 'new', 'or Madam,']);
-  await page.keyboard.type('words');
+    .toEqual(['Dear Sir', 'A', 'or Madam,']);
+  await page.keyboard.type('line');
   const fresh = (await state()).order[before + 1]!;
-  await expect.poll(() => shared(fresh)).toEqual(['<p>new words</p>']);
+  await expect.poll(() => shared(fresh)).toEqual(['<p>A line</p>']);
   expect(errors).toEqual([]);
 });
 
