@@ -9,7 +9,8 @@ const lastLetter = (markup: string) => Word.text(markup).trim().at(-1);
 export function splitOff(before: string, after: string): string {
   let same = 0;
   while (same < after.length && before[same] === after[same]) same++;
-  if (before[same - 1] === '<') same--;
+  // Not from the middle of a tag or a character's name.
+  same = before.slice(0, same).replace(/(<[^<>]*|&\w*)$/, '').length;
   const end = before.slice(same).replace(/^(\s|&nbsp;)+/, '');
   const letter = lastLetter(end);
   return letter && letter !== lastLetter(after.slice(same)) ? end : '';

@@ -280,15 +280,18 @@ it.each([
   ['See our offer', 'See our', 'Here is the offer', 'Here is the offer'],
   ['one offer', 'one Offer', 'offer', 'offer'],
   ['one <b>big offer</b>', 'one <b>big</b>', 'a <b>offer</b>', 'a'],
+  ['one <b>offer</b>', 'one <br>', '<b>offer</b>', ''],
 ])(
   'a new paragraph loses only what it took from a held one: %s, made %s with %s behind it',
   async (before, after, made, left) => {
-    const { clock, server, split, shown } = open({ a: before });
+    const { clock, server, editor, split, shown } = open({ a: before });
     await clock.run(10);
     server.verdict = ({ c }) => (c === 'c1' ? { code: 'held' } : undefined);
     split('a', after, made);
     await clock.run(5000);
     expect(shown()[1]).toBe(left);
+    // No half of a tag is left.
+    expect(editor.list.blocks[1]!.html).not.toMatch(/<[^>]*</);
   },
 );
 
