@@ -9,7 +9,9 @@ export const troubles = {
   late: 'Every second answer comes 5 seconds late, after younger ones',
   fail: 'The server refuses everything',
   twice: 'Each answer comes twice',
-  html: 'A web page comes in place of the answer',
+  html: 'The server acts, but a web page comes in place of its answer',
+  empty: 'The server acts, but its answer is empty',
+  status: 'The server acts, but of its answer only the status 502 comes',
   silent: 'No answer ever comes',
 } as const;
 
@@ -53,6 +55,10 @@ export function deliver(trouble: string, answer: unknown, count: number): Delive
       return { delay: 0, replies: [answer, answer] };
     case 'html':
       return { delay: 0, replies: ['<!doctype html><title>502 Bad Gateway</title><h1>502 Bad Gateway</h1>'] };
+    case 'empty':
+      return { delay: 0, replies: [{ ok: false }] };
+    case 'status':
+      return { delay: 0, replies: [{ ok: false, status: 502 }] };
     case 'silent':
       return { delay: 0, replies: [] };
     default:

@@ -1,4 +1,5 @@
 // For the tests of the screens' Arabic dictionaries.
+import { readdirSync, readFileSync } from 'node:fs';
 
 /** A lettered one, %n, may be repeated; a numbered one, %1, must come equally often. */
 const placeholders = (text: string) =>
@@ -18,4 +19,15 @@ export function dictionaryFaults(
     if (!/[\u0621-\u064a]/.test(text) && !latin.includes(english)) faults.push(`not Arabic: ${english}`);
   }
   return faults;
+}
+
+/** The texts that the code in `folder` looks up by their wording and that the dictionary lacks. */
+export function textsWithoutArabic(folder: string, arabic: Readonly<Record<string, string>>): string[] {
+  const files = readdirSync(folder, { recursive: true, encoding: 'utf8' });
+  const source = files
+    .filter((name) => name.endsWith('.ts') && !name.includes('.test.'))
+    .map((name) => readFileSync(`${folder}/${name}`, 'utf8'));
+  const texts = [...source.join('\n').matchAll(/\b(?:t|tip)\(\s*(['"])(.+?)\1/g)].map((match) => match[2]);
+  if (texts.length === 0) throw new Error(`${folder} looks up no text`);
+  return texts.filter((text) => !Object.hasOwn(arabic, text));
 }

@@ -64,6 +64,8 @@ describe('failure text', () => {
     ['en', {}, { error: 'No app', code: 'no_app' }, 'No app'],
     ['ar', layout3d, { error: 'No app', code: 'no_app' }, 'افتح هذه الصفحة من تطبيق Varo.'],
     ['ar', {}, null, 'إغلاق'],
+    ['en', {}, { error: '<!doctype html><h1>502 Bad Gateway</h1>' }, 'Close'],
+    ['en', {}, { error: 'The width is <600 mm.' }, 'The width is <600 mm.'],
   ] as const)('in %s with %j of %j', (language, rules, answer, expected) => {
     expect(failureTexts(speaking(language), rules)(answer, 'Close')).toBe(expected);
   });

@@ -82,4 +82,8 @@ export const WORKSHOP_AR: Readonly<Record<string, string>> = {
   'All marks shown': 'تظهر كل العلامات',
   'Only your marks shown': 'تظهر علاماتك فقط',
   'All marks hidden': 'أُخفيت كل العلامات',
+
+  // After a change
+  'No answer came from the server. Check what was done before you try again.':
+    'لم يصل ردّ من الخادم. تحقّق مما تم قبل أن تحاول مجدداً.',
 };

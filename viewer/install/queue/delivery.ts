@@ -1,6 +1,7 @@
 // One try at getting a tap to the server, and what its answer means.
 import type { BridgeResult } from '../../bridge/contract.ts';
-import { numberOf } from '../../kit/json-values.ts';
+import { type Failure, noVerdict } from '../../kit/failure.ts';
+import { numberOf, textOf } from '../../kit/json-values.ts';
 import { twinsBySignature } from '../../workshop/identical-panels.ts';
 import type { DoneAnswer, TwinAnswer } from '../../workshop/record.ts';
 import { call } from '../base/app.ts';
@@ -16,14 +17,15 @@ import { F, type QueuedTap } from '../state.ts';
 /** The server has the tap, the app keeps it, or it was refused. Its rows have been read. */
 export type Verdict = BridgeResult<DoneAnswer<InstallRow>>;
 
-const NO_VERDICT = ['offline', 'cancelled', 'error', 'unavailable', 'timeout'];
+/** These taps never reached the server, or the app fell over them. */
+const UNSENT = ['offline', 'cancelled', 'error'];
 
-/** Whether an answer says nothing about the request, so that it has to be sent again. */
-export function qRetry(answer: { ok: boolean; code?: string; status?: unknown } | null | undefined): boolean {
-  if (!answer) return true;
-  if (answer.ok) return false;
+/** Whether the tap has to be sent again. That is always safe: the server knows by its state that it has it. */
+export function qRetry(answer: Failure | null | undefined): boolean {
+  if (noVerdict(answer)) return true;
+  if (!answer || answer.ok) return false;
   return (
-    NO_VERDICT.includes(answer.code ?? '') || String(answer.status) === '0' || numberOf(answer.status) >= 500
+    UNSENT.includes(textOf(answer.code)) || String(answer.status) === '0' || numberOf(answer.status) >= 500
   );
 }
 

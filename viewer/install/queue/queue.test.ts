@@ -74,8 +74,13 @@ it('tries again after 1, 2, 4, 8, 16, 30 and 30 s, and starts over at Wait', asy
 
 it('tells an answer without a verdict from a refusal', () => {
   const failed = (fields: object) => ({ ok: false, ...fields });
-  const noVerdict = [null, ...[{ code: 'cancelled' }, { status: 0 }, { status: 503 }].map(failed)];
-  const verdicts = [{ ok: true }, ...[{ status: 409 }, { status: null }, { code: 'no_app' }].map(failed)];
+  const noVerdict = [
+    null,
+    ...[{}, { code: 'cancelled' }, { code: 'network' }, { status: 0 }, { code: 'crashed', status: 503 }].map(
+      failed,
+    ),
+  ];
+  const verdicts = [{ ok: true }, ...[{ status: 409 }, { row: {} }, { code: 'no_app' }].map(failed)];
   expect([...noVerdict, ...verdicts].filter(screen.qRetry)).toEqual(noVerdict);
 });
 

@@ -247,4 +247,8 @@ export const AR: Record<string, string> = {
   Measure: 'قياس',
   'Dimensions and measuring': 'الأبعاد والقياس',
   'The measuring tool could not be loaded.': 'تعذّر تحميل أداة القياس.',
+
+  // After a change
+  'No answer came from the server. Check what was done before you try again.':
+    'لم يصل ردّ من الخادم. تحقّق مما تم قبل أن تحاول مجدداً.',
 };

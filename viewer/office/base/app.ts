@@ -1,5 +1,6 @@
 // The screen's line to the app: its actions, its log, and the files that it serves.
 import { type ActionCall, actionsOf } from '../../bridge/actions.ts';
+import { CHECK_FIRST } from '../../kit/failure.ts';
 import type { OfficeActions } from '../actions.ts';
 import { S } from '../state.ts';
 import { err } from './errors.ts';
@@ -40,13 +41,9 @@ export function within<Answer>(ms: number, answer: Promise<Answer>, instead: Ans
 export const call: ActionCall<OfficeActions> = (action, ask, bytes) => {
   const answer = callApp(action, ask, bytes, prog);
   if (OPEN_ENDED.includes(action)) return answer;
-  const error = t('No answer came from the server. Check what was done before you try again.');
+  const error = t(CHECK_FIRST);
   return within(GIVE_UP_MS, answer, { ok: false, code: 'unknown', error } as Awaited<typeof answer>);
 };
-
-/** The action may or may not have happened on the server: never tell that as a failure, never repeat it unasked. */
-export const noVerdict = (answer: { ok: boolean; code?: string } | null | undefined): boolean =>
-  !answer || answer.code === 'network' || answer.code === 'unknown';
 
 /** A server's path with its query. Absent and empty values are left out. */
 export function pathWith(path: string, ask: object): string {

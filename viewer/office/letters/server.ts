@@ -1,7 +1,8 @@
 // The letters' line to the server, and the sentences that come back on it.
 import type { BridgeResult } from '../../bridge/contract.ts';
+import { noVerdict } from '../../kit/failure.ts';
 import type { LetterPosts, LetterQueries } from '../actions.ts';
-import { call, noVerdict, pathWith } from '../base/app.ts';
+import { call, pathWith } from '../base/app.ts';
 import { err } from '../base/errors.ts';
 import { errOf, t, texts } from '../base/texts.ts';
 

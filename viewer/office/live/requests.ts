@@ -1,6 +1,6 @@
 // The live screens' requests that the person waits for: they reject with what the person is to be told.
 import type { CodocPosts, CodocQueries } from '../../codoc/service.ts';
-import { noVerdict } from '../base/app.ts';
+import { CHECK_FIRST, noVerdict } from '../../kit/failure.ts';
 import { err } from '../base/errors.ts';
 import { cdErr, cdGet, cdPost } from '../base/live-server.ts';
 import { t } from '../base/texts.ts';
@@ -9,11 +9,7 @@ import { S } from '../state.ts';
 
 /** What to say of a change that the server refused, or of which nobody knows whether it was made. */
 export const refusal = (answer: Parameters<typeof cdErr>[0]): Error =>
-  err(
-    noVerdict(answer)
-      ? t('No answer came from the server. Check what was done before you try again.')
-      : cdErr(answer),
-  );
+  err(noVerdict(answer) ? t(CHECK_FIRST) : cdErr(answer));
 
 export async function cdRead<Name extends keyof CodocQueries>(name: Name, ask: CodocQueries[Name]['ask']) {
   const answer = await cdGet(name, ask);

@@ -2,8 +2,9 @@
 // answer what was written, null when the person said no, and reject with the server's refusal.
 import type { BridgeFailure } from '../../bridge/contract.ts';
 import type { LiveSaveRecord } from '../../codoc/service.ts';
+import { CHECK_FIRST, noVerdict } from '../../kit/failure.ts';
 import type { FileStamp, FolderPlace } from '../actions.ts';
-import { call, noVerdict } from '../base/app.ts';
+import { call } from '../base/app.ts';
 import { err } from '../base/errors.ts';
 import { backupName } from '../base/names.ts';
 import { errOf } from '../base/texts.ts';
@@ -40,8 +41,7 @@ export const relOf = ({ dir, name }: FolderPlace): string => (dir ? `${dir}/${na
 const given = (text: unknown, fallback: string) => (typeof text === 'string' && text ? text : fallback);
 
 function refusal(answer: Omit<BridgeFailure, 'ok'> & { ok: boolean }): Error {
-  const unsure = 'No answer came from the server. Check what was done before you try again.';
-  return err(errOf(answer, noVerdict(answer) ? unsure : 'The file could not be saved.'));
+  return err(errOf(answer, noVerdict(answer) ? CHECK_FIRST : 'The file could not be saved.'));
 }
 
 /** The server's save in one call, which itself compares, keeps the copy and writes. */

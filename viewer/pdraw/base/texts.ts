@@ -1,5 +1,6 @@
 // The tool's texts. They are written in English where they are used, with %1 to %4 for values, and looked up whole.
 import type { BridgeFailure } from '../../bridge/contract.ts';
+import { readable } from '../../kit/failure.ts';
 import { drawn } from '../../kit/markup.ts';
 import { isolated } from '../../kit/texts.ts';
 import type { Host } from './host.ts';
@@ -52,5 +53,5 @@ export const tipA = (T: Translate, what: string, why?: string | null) => drawn` 
 /** What to show for a failed answer. The fallback is taken as it is. */
 export function errText(host: Speaker, answer: object | null | undefined, fallback = ''): string {
   const { error, error_ar } = (answer ?? {}) as BridgeFailure;
-  return str((isArabic(host) && error_ar) || error || fallback);
+  return [isArabic(host) && error_ar, error].find(readable) ?? str(fallback);
 }

@@ -1,5 +1,6 @@
 // The tool's calls of the server, which go through the app.
 import { actionsOf } from '../../bridge/actions.ts';
+import { noVerdict } from '../../kit/failure.ts';
 import type { DrawingActions } from '../actions.ts';
 import type { ApiOptions, ApiResult } from '../base/host.ts';
 import { errText } from '../base/texts.ts';
@@ -60,6 +61,6 @@ export async function api(path: string, options: ApiOptions = {}): Promise<ApiRe
   );
   if (!isObj(answer)) return { ok: false, error: 'No answer', error_ar: 'لم يصل ردّ', noAnswer: true };
   const result = answer as ApiResult;
-  if (result.code === 'bridge' || result.code === 'no_app') return { ...result, noAnswer: true };
+  if (noVerdict(result) || result.code === 'no_app') return { ...result, noAnswer: true };
   return result.code === 'orvel_busy' && (await wantsRetry(result)) ? api(path, options) : result;
 }

@@ -447,4 +447,8 @@ export const WINDOW_AR: Dictionary = {
   Current: 'الحالي',
   'Which 2D drawing to use for this drawing: Current = the drawing rules used until now; New = laid out in the Varo 3D style from the sizes Varo 3D publishes (approximate). Your hand edits are kept for each choice.':
     'أي رسم ثنائي الأبعاد يُستخدم هنا: «الحالي» = قواعد الرسم المستخدمة حتى الآن؛ «جديد» = ترتيب بأسلوب Varo 3D حسب المقاسات التي ينشرها Varo 3D (تقريبي). تُحفظ تعديلاتك اليدوية لكل خيار على حدة.',
+
+  // After a change
+  'No answer came from the server. Check what was done before you try again.':
+    'لم يصل ردّ من الخادم. تحقّق مما تم قبل أن تحاول مجدداً.',
 };

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
-import { dictionaryFaults } from '../../../devapp/testing/dictionary.ts';
+import { dictionaryFaults, textsWithoutArabic } from '../../../devapp/testing/dictionary.ts';
 import { AR } from './arabic.ts';
 
 it('has the whole screen in Arabic', () => {
   expect(dictionaryFaults(AR)).toEqual([]);
-  expect(Object.keys(AR)).toHaveLength(195);
+  expect(textsWithoutArabic('viewer/submittal', AR)).toEqual([]);
 });

@@ -250,6 +250,8 @@ export const AR: Record<string, string> = {
   'Open Wire one by one at this wire (the submittal stays open)':
     'فتح شاشة التوصيل سلكاً سلكاً عند هذا السلك (تبقى مخططات الاعتماد مفتوحة)',
   'Wire one by one could not be opened.': 'تعذّر فتح شاشة التوصيل سلكاً سلكاً.',
+  'No answer came from the server. Check what was done before you try again.':
+    'لم يصل ردّ من الخادم. تحقّق مما تم قبل أن تحاول مجدداً.',
 };
 
 /** "Wired" said of one wire; in the dictionary it names the switch, which is about all of them. */
