@@ -2,6 +2,7 @@
 import '../../viewer/kit/theme.css';
 import { html } from '../../viewer/kit/markup.ts';
 import { ask } from '../../viewer/kit/question.ts';
+import { guardSecondTaps, letRepeat } from '../../viewer/kit/second-taps.ts';
 import { createSheet, type SheetRecord } from '../../viewer/kit/sheet.ts';
 import { createToast } from '../../viewer/kit/toast.ts';
 
@@ -12,15 +13,17 @@ function place(className = ''): HTMLElement {
   return element;
 }
 
+guardSecondTaps(window);
+
 const log: string[] = [];
-const rules = { t: (text: string) => text, log: (line: string) => log.push(line), guard: 400 };
+const rules = { t: (text: string) => text, log: (line: string) => log.push(line) };
 
 const kit = {
   log,
   html,
   ask,
-  sheet: createSheet(place(), { ...rules, guards: 'scrim' }),
-  strict: createSheet(place(), { ...rules, guards: 'sheet' }),
+  letRepeat,
+  sheet: createSheet(place(), rules),
   toast: createToast(place('toast-place bottom'), () => 3000),
   /** A sheet with a field, a locked field and a button that counts its taps in the log. */
   record: (kind: string, more: Partial<SheetRecord> = {}): SheetRecord => ({

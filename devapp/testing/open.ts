@@ -5,6 +5,7 @@ import { afterAll, inject, onTestFinished } from 'vitest';
 import type { CallRecord } from '../server/rooms.ts';
 import type { Trouble } from '../server/troubles.ts';
 import { launch } from './browser.ts';
+import { pressLikeAPerson } from './hand.ts';
 import { PATIENCE } from './timeouts.ts';
 
 export const sizes = {
@@ -64,6 +65,7 @@ export async function openContext(size: keyof typeof sizes = 'phone'): Promise<B
     baseURL: inject('address'),
   });
   context.setDefaultTimeout(PATIENCE);
+  context.on('page', pressLikeAPerson);
   onTestFinished(() => context.close());
   return context;
 }

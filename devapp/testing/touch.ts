@@ -27,23 +27,29 @@ export async function swipe(page: Page, places: readonly Place[], stepsBetween =
   await devtools.detach();
 }
 
-/** Taps one place twice. The touches carry their own times, so they are a double tap however busy the machine is. */
-export async function doubleTap(page: Page, [x, y]: Place): Promise<void> {
+/**
+ * Taps one place after the other, each so many ms after the first. The touches carry their own times, so they are that
+ * quick for the page however busy the machine is.
+ */
+export async function tapInRhythm(page: Page, ...taps: (readonly [x: number, y: number, ms: number])[]) {
   const devtools = await page.context().newCDPSession(page);
   const begun = Date.now();
-  for (const [type, ms] of [
-    ['touchStart', 0],
-    ['touchEnd', 40],
-    ['touchStart', 140],
-    ['touchEnd', 180],
-  ] as const)
-    await devtools.send('Input.dispatchTouchEvent', {
-      type,
-      touchPoints: type === 'touchStart' ? [{ x, y }] : [],
-      timestamp: (begun + ms) / 1000,
-    });
+  for (const [x, y, ms] of taps)
+    for (const [type, lasts] of [
+      ['touchStart', 0],
+      ['touchEnd', 40],
+    ] as const)
+      await devtools.send('Input.dispatchTouchEvent', {
+        type,
+        touchPoints: type === 'touchStart' ? [{ x, y }] : [],
+        timestamp: (begun + ms + lasts) / 1000,
+      });
   await devtools.detach();
 }
+
+/** Taps one place twice. */
+export const doubleTap = (page: Page, [x, y]: Place, apart = 140): Promise<void> =>
+  tapInRhythm(page, [x, y, 0], [x, y, apart]);
 
 /** Moves a finger so far in 50 ms and lifts it at that speed, however busy the machine is. */
 export async function flick(page: Page, [x, y]: Place, [dx, dy]: Place): Promise<void> {

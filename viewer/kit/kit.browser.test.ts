@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { build, type Rollup } from 'vite';
 import { beforeAll, describe, expect, it } from 'vitest';
 import { openContext } from '../../devapp/testing/open.ts';
-import { middleOf } from '../../devapp/testing/touch.ts';
+import { doubleTap, middleOf, swipe, tapInRhythm } from '../../devapp/testing/touch.ts';
 
 let script: string;
 let style: string;
@@ -23,11 +23,13 @@ beforeAll(async () => {
   );
 });
 
-/** The page of the kit with a clock that stands still until `page.clock.runFor`. */
-async function openKit(): Promise<Page> {
+/** The page of the kit, unless told otherwise with a clock that stands still until `page.clock.runFor`. */
+async function openKit(clockRuns = false): Promise<Page> {
   const page = await (await openContext('phone')).newPage();
-  await page.clock.install({ time: 0 });
-  await page.clock.pauseAt(1000);
+  if (!clockRuns) {
+    await page.clock.install({ time: 0 });
+    await page.clock.pauseAt(1000);
+  }
   await page.setContent(
     '<!doctype html><meta name="viewport" content="width=device-width, initial-scale=1">',
   );
@@ -40,7 +42,6 @@ async function openKit(): Promise<Page> {
 }
 
 const open = (page: Page, kind: string) => page.evaluate((k) => kit.sheet.open(kit.record(k)), kind);
-const openKind = (page: Page) => page.evaluate(() => kit.sheet.now?.kind ?? null);
 const log = (page: Page) => page.evaluate(() => kit.log);
 declare const kit: Window['kit'];
 
@@ -73,45 +74,6 @@ describe('the sheet', () => {
     expect(await page.evaluate(() => kit.sheet.close(true))).toBe(true);
     await open(page, 'next');
     expect(await page.locator('textarea').isEnabled()).toBe(true);
-  });
-
-  it('ignores the click of the finger that opened it', async () => {
-    const page = await openKit();
-    await open(page, 'mark');
-    await page.mouse.click(100, 50);
-    await page.getByRole('button', { name: 'Done' }).click();
-    expect(await log(page)).toEqual(['tap mark']);
-    await page.clock.runFor(400);
-    await page.mouse.click(100, 50);
-    expect(await openKind(page)).toBeNull();
-    await page.clock.runFor(300);
-
-    await page.evaluate(() => kit.strict.open(kit.record('strict')));
-    await page.getByRole('button', { name: 'Done' }).click();
-    await page.clock.runFor(400);
-    expect(await log(page)).toEqual(['tap mark', 'closed mark']);
-    await page.getByRole('button', { name: 'Done' }).click();
-    expect(await log(page)).toEqual(['tap mark', 'closed mark', 'tap strict']);
-  });
-
-  it('lets the second tap of a double tap that closes it press nothing below', async () => {
-    const page = await openKit();
-    await page.evaluate(() => {
-      const below = document.createElement('button');
-      below.style.cssText = 'position: fixed; inset: 0';
-      below.onclick = () => kit.log.push('below');
-      document.body.prepend(below);
-    });
-    await open(page, 'mark');
-    await page.clock.runFor(400);
-    const [x, y] = await middleOf(page, '[data-x]');
-    await page.touchscreen.tap(x, y);
-    await page.touchscreen.tap(x, y);
-    expect(await log(page)).toEqual(['closed mark']);
-    await page.touchscreen.tap(x - 100, y);
-    await page.clock.runFor(400);
-    await page.touchscreen.tap(x, y);
-    expect(await log(page)).toEqual(['closed mark', 'below', 'below']);
   });
 
   it('gives way to the next one, which stays when the first has slid out', async () => {
@@ -167,7 +129,7 @@ it.each([
   ['Clear marks', true],
   ['Close', false],
 ])('a question answered with "%s" is %s', async (key, expected) => {
-  const page = await openKit();
+  const page = await openKit(true);
   const answer = page.evaluate(() =>
     kit.ask(kit.sheet, { title: 'Clear?', yes: 'Clear marks', no: 'Cancel', stop: true }),
   );
@@ -190,4 +152,91 @@ it('shows one toast at a time, each for its own time, and a busy one until it is
   expect(await shown()).toBe('Working…');
   await page.evaluate(() => kit.toast(''));
   expect(await shown()).toBe('');
+});
+
+describe('the second tap of a double tap', () => {
+  /** A drawing that logs what it hears, with keys on it: one opens a sheet, one may be repeated. */
+  async function openDrawing(): Promise<Page> {
+    const page = await openKit(true);
+    await page.evaluate(() => {
+      const drawing = document.createElement('div');
+      drawing.style.cssText = 'position: fixed; inset: 0; touch-action: none';
+      for (const name of ['pointerdown', 'pointermove', 'pointerup'])
+        drawing.addEventListener(name, ({ target }) => target === drawing && kit.log.push(name));
+      const keys = { open: () => kit.sheet.open(kit.record('mark')), next: () => {}, other: () => {} };
+      for (const [i, [name, act]] of Object.entries(keys).entries()) {
+        const key = Object.assign(document.createElement('button'), { id: name, textContent: name });
+        key.style.cssText = `position: absolute; left: ${100 * i}px; top: 0; width: 60px; height: 48px`;
+        key.onclick = () => {
+          kit.log.push(name);
+          act();
+        };
+        drawing.append(key);
+      }
+      document.body.prepend(drawing);
+      kit.letRepeat('#next');
+    });
+    return page;
+  }
+
+  const isOpening = (page: Page) => page.locator('.sheet-layer.opening').count();
+
+  it('presses no key again within 400 ms, but the keys that may be repeated', async () => {
+    const page = await openDrawing();
+    const [other, next] = [await middleOf(page, '#other'), await middleOf(page, '#next')];
+    await tapInRhythm(page, [...other, 0], [...other, 110], [...other, 350], [...other, 500], [...next, 600]);
+    await doubleTap(page, next, 110);
+    expect(await log(page)).toEqual(['other', 'other', 'next', 'next', 'next']);
+    await page.keyboard.press('Enter');
+    await page.evaluate(() => document.getElementById('other')!.click());
+    expect(await log(page)).toHaveLength(7);
+  });
+
+  it('presses nothing in a sheet that the first has opened, wherever it falls', async () => {
+    const page = await openDrawing();
+    await open(page, 'mark');
+    await expect.poll(() => isOpening(page)).toBe(0);
+    const done = await middleOf(page, '.sheet .main');
+    await page.evaluate(() => kit.sheet.close());
+    await page.evaluate(() => kit.log.splice(0));
+
+    const [x, y] = await middleOf(page, '#open');
+    await tapInRhythm(page, [x, y, 0], [...done, 100], [x, y + 90, 200], [...done, 350]);
+    expect(await log(page)).toEqual(['open']);
+    await expect.poll(() => isOpening(page)).toBe(0);
+    await page.touchscreen.tap(...done);
+    expect(await log(page)).toEqual(['open', 'tap mark']);
+  });
+
+  it('does nothing on what lies below a sheet that the first has closed; a drag there counts', async () => {
+    const page = await openDrawing();
+    await open(page, 'mark');
+    await expect.poll(() => isOpening(page)).toBe(0);
+    const [x, y] = await middleOf(page, '[data-x]');
+    await doubleTap(page, [x, y]);
+    expect(await log(page)).toEqual(['closed mark']);
+    await page.touchscreen.tap(x - 100, y);
+    expect(await log(page)).toEqual(['closed mark', 'pointerdown', 'pointerup']);
+
+    await open(page, 'next');
+    await expect.poll(() => isOpening(page)).toBe(0);
+    await page.evaluate(() => kit.log.splice(0));
+    await page.touchscreen.tap(x, y);
+    await swipe(
+      page,
+      [
+        [x, y],
+        [x, y + 60],
+      ],
+      3,
+    );
+    expect(await log(page)).toEqual([
+      'closed next',
+      'pointerdown',
+      'pointermove',
+      'pointermove',
+      'pointermove',
+      'pointerup',
+    ]);
+  });
 });

@@ -2,8 +2,8 @@
 import { keyed } from 'lit-html/directives/keyed.js';
 import { icon } from './icons.ts';
 import { html, nothing, render, type TemplateResult } from './markup.ts';
+import { GUARD_MS, guardOpening } from './second-taps.ts';
 import { fitAboveKeyboard } from './sheet-fit.ts';
-import { createTapCover } from './tap-cover.ts';
 import { ltr } from './texts.ts';
 
 type Markup = TemplateResult | readonly TemplateResult[] | typeof nothing;
@@ -43,10 +43,6 @@ export interface SheetRecord {
 export interface SheetRules {
   t(english: string): string;
   log(line: string): void;
-  /** So many ms after the opening, the click of the finger that opened the sheet may still come … */
-  guard: number;
-  /** … and does nothing on the scrim, or nothing on the whole sheet. */
-  guards: 'scrim' | 'sheet';
 }
 
 /** The one bottom sheet of a screen. */
@@ -65,7 +61,7 @@ export interface Sheet<Of extends SheetRecord = SheetRecord> {
   error(text: string): void;
   /** Shows how far the sheet's action is, '' without percent takes it away. */
   progress(text: string, percent?: number | null): void;
-  /** True while the click of the finger that opened the sheet may still come. */
+  /** True for the moment after the opening in which the sheet takes no tap. */
   justOpened(): boolean;
 }
 
@@ -89,7 +85,6 @@ export function createSheet<Of extends SheetRecord = SheetRecord>(
   layer.classList.add('sheet-layer');
   layer.hidden = true;
   const measure = fitAboveKeyboard(layer);
-  const coverTap = createTapCover(layer);
 
   function paint() {
     if (!now) return;
@@ -142,10 +137,11 @@ export function createSheet<Of extends SheetRecord = SheetRecord>(
   }
 
   function open(record: Of) {
-    putAway(true);
+    close(true);
     clearTimeout(hiding);
     now = record;
     openedAt = performance.now();
+    guardOpening(layer);
     error = '';
     progress = null;
     layer.classList.remove('leaving');
@@ -166,13 +162,6 @@ export function createSheet<Of extends SheetRecord = SheetRecord>(
   }
 
   function close(force = false): boolean {
-    const wasOpen = now !== null;
-    const closed = putAway(force);
-    if (wasOpen && !now) coverTap();
-    return closed;
-  }
-
-  function putAway(force: boolean): boolean {
     if (!now) return true;
     if (isBusy && !force) return false;
     const closed = now;
@@ -192,19 +181,9 @@ export function createSheet<Of extends SheetRecord = SheetRecord>(
     return true;
   }
 
-  const justOpened = () => now !== null && performance.now() - openedAt < rules.guard;
-
-  layer.addEventListener(
-    'click',
-    (event) => {
-      const onScrim = event.target === layer;
-      if (justOpened() && (onScrim || rules.guards === 'sheet')) {
-        event.stopPropagation();
-        event.preventDefault();
-      } else if (onScrim) close();
-    },
-    true,
-  );
+  layer.addEventListener('click', ({ target }) => {
+    if (target === layer) close();
+  });
 
   return {
     get now() {
@@ -224,6 +203,6 @@ export function createSheet<Of extends SheetRecord = SheetRecord>(
       progress = text || known !== null ? { text, percent: known } : null;
       paint();
     },
-    justOpened,
+    justOpened: () => now !== null && performance.now() - openedAt < GUARD_MS,
   };
 }

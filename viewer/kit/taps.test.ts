@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { straight } from './geometry.ts';
-import { createPairs, createPress, createRepeats, type Finger } from './taps.ts';
+import { createPairs, createPress, type Finger } from './taps.ts';
 
 const finger = (
   timeStamp: number,
@@ -75,18 +75,4 @@ it('pairs taps that are near in time and place', () => {
   expect(tap(800, 60, 24)).toBe(false); // too far
   pairs.forget();
   expect(tap(810, 60, 24)).toBe(false);
-});
-
-it('tells every click of a quick hand but the first', () => {
-  const isRepeat = createRepeats({ within: 300, near: 40 });
-  const click = (timeStamp: number, clientX = 0, detail = 1) =>
-    isRepeat({ timeStamp, clientX, clientY: 0, detail });
-  expect([click(0), click(120), click(240), click(310), click(400, 50)]).toEqual([
-    false,
-    true,
-    true,
-    false,
-    false,
-  ]);
-  expect([click(410, 50, 0), click(420, 50)]).toEqual([false, true]);
 });

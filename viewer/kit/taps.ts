@@ -1,5 +1,5 @@
 // From fingers to taps. Records in, decisions out: nothing here listens to a page or reads a clock.
-import { clientPoint, type Point, straight, summed } from './geometry.ts';
+import { clientPoint, type Point, summed } from './geometry.ts';
 
 /** What a pointer event tells. Such an event serves as it is: `press.down(event)`. */
 export interface Finger {
@@ -107,23 +107,5 @@ export function createPairs({ within, near, distance = summed }: PairRules): Pai
     forget() {
       last = null;
     },
-  };
-}
-
-/** What a click tells. One from the keyboard has a `detail` of 0. */
-export type Click = Pick<MouseEvent, 'detail' | 'timeStamp' | 'clientX' | 'clientY'>;
-
-/**
- * Tells the clicks of a double tap, or of a quicker hand, from its first: that one may have put another button under the
- * finger, which nobody has seen yet. Clicks from the keyboard never repeat one.
- */
-export function createRepeats({ within, near }: Omit<PairRules, 'distance'>): (click: Click) => boolean {
-  let first: Tap | null = null;
-  return (click) => {
-    if (click.detail === 0) return false;
-    const tap = { ...clientPoint(click), time: click.timeStamp };
-    const repeats = first !== null && tap.time - first.time < within && straight(first, tap) < near;
-    if (!repeats) first = tap;
-    return repeats;
   };
 }

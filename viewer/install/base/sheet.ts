@@ -4,7 +4,7 @@ import { log } from './app.ts';
 import { el } from './elements.ts';
 import { t } from './texts.ts';
 
-export const sheet = createSheet(el('sheetwrap'), { t, log, guard: 450, guards: 'sheet' });
+export const sheet = createSheet(el('sheetwrap'), { t, log });
 
 /** Closes the open sheet, and tells whether there was one. */
 export function closeSheet(): boolean {

@@ -1,6 +1,5 @@
 // The screen's one click handler: a button's data attribute says what it does.
 
-import { createRepeats } from '../../kit/taps.ts';
 import { haptic } from '../../workshop/feedback.ts';
 import { incSet, setDet, setFocus, whoSet } from '../bars/filters.ts';
 import { pick } from '../bars/jump-list.ts';
@@ -68,15 +67,10 @@ const HANDLERS: Record<string, (value: string) => unknown> = {
   a: (name) => COMMANDS[name]?.(),
 };
 
-const isRepeat = createRepeats({ within: 300, near: 48 });
-
 export function onClick(event: MouseEvent): void {
-  const repeated = isRepeat(event);
   const button = (event.target as Element).closest('button');
   // By its path: a sheet's own handler may have taken the button out of the page already.
   if (!button || button.disabled || event.composedPath().includes(el('sheetwrap'))) return;
-  // The first tap has put another item under the finger, which nobody has seen yet, let alone installed.
-  if (repeated && 'done' in button.dataset) return;
   const name = Object.keys(HANDLERS).find((attribute) => attribute in button.dataset);
   if (name) HANDLERS[name](button.dataset[name]!);
   else noteClick(button);

@@ -1,6 +1,5 @@
 // The part card: painting, opening and closing it, and what it asks the app.
 import { html, nothing, render } from '../../kit/markup.ts';
-import { createTapCover } from '../../kit/tap-cover.ts';
 import type { ModelPart } from '../../scene/record.ts';
 import { call } from '../base/app.ts';
 import { el } from '../base/elements.ts';
@@ -93,11 +92,8 @@ export function toggleDescription(): void {
   paintCard();
 }
 
-let coverTap: (() => void) | undefined;
-
 /** Opens the card of a part. What the server knows of it follows. */
 export function showCard(part: ModelPart): void {
-  coverTap ??= createTapCover(el('card'));
   S.card = part.id;
   cardState.now = freshCard();
   paintCard();
@@ -124,7 +120,6 @@ async function loadInfo(part: ModelPart): Promise<void> {
 /** Closes the part card and ends the selection. False when no card was open. */
 export function hideCard(): boolean {
   const open = S.card !== null;
-  if (open) coverTap?.();
   S.card = null;
   el('card').hidden = true;
   const { view } = S;

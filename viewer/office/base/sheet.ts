@@ -1,6 +1,6 @@
 // The screen's one bottom sheet, and the head and rows that sheets are made of.
 import { html, keyed, nothing, render, type TemplateResult } from '../../kit/markup.ts';
-import { createTapCover } from '../../kit/tap-cover.ts';
+import { guardOpening } from '../../kit/second-taps.ts';
 import { log } from './app.ts';
 import { sign, tip } from './buttons.ts';
 import { $ } from './page.ts';
@@ -17,11 +17,7 @@ export interface OpenSheet {
   paint(): void;
 }
 
-/** For so long a new sheet takes no tap. */
-const OPENING_MS = 350;
-
-let open: { onDismiss?: () => void; opening: ReturnType<typeof setTimeout> } | null = null;
-let coverTap: (() => void) | undefined;
+let open: { onDismiss?: () => void } | null = null;
 
 export const sheetOpen = (): boolean => open !== null;
 
@@ -29,11 +25,10 @@ export const sheetOpen = (): boolean => open !== null;
 export function openSheet(view: () => TemplateResult, kind: SheetKind, onDismiss?: () => void): OpenSheet {
   closeSheet(true);
   const wrap = $('sheetwrap');
-  coverTap ??= createTapCover(wrap);
-  const own = { onDismiss, opening: setTimeout(() => wrap.classList.remove('opening'), OPENING_MS) };
+  const own = { onDismiss };
   const paint = () => void (open === own && render(keyed(own, view()), $('sheet')));
   open = own;
-  wrap.classList.add('opening');
+  guardOpening(wrap);
   wrap.hidden = false;
   $('sheet').className = `sheet ${kind}`;
   paint();
@@ -50,10 +45,8 @@ export function openSheet(view: () => TemplateResult, kind: SheetKind, onDismiss
 /** A choice made in the sheet closes it silently. */
 export function closeSheet(silent: boolean): void {
   if (!open) return;
-  const { onDismiss, opening } = open;
+  const { onDismiss } = open;
   open = null;
-  clearTimeout(opening);
-  coverTap?.();
   $('sheetwrap').hidden = true;
   render(nothing, $('sheet'));
   try {

@@ -1,39 +1,35 @@
 // What windows, questions and the More sheet have in common: an element over the page, in the language's direction.
 import { render, type TemplateResult } from '../../kit/markup.ts';
-import { createTapCover } from '../../kit/tap-cover.ts';
+import { guardOpening } from '../../kit/second-taps.ts';
 import { direction } from './texts.ts';
-
-/** So long after its opening a layer takes no tap: the finger that opened it may still click, or tap twice. */
-const OPENING_MS = 350;
 
 /** A new element that holds the content. It is not yet in the page. */
 export function createLayer(tag: 'div' | 'section', className: string, content: TemplateResult): HTMLElement {
   const layer = Object.assign(document.createElement(tag), {
-    className: `${className} opening`,
+    className,
     dir: direction(),
   });
   render(content, layer);
-  setTimeout(() => layer.classList.remove('opening'), OPENING_MS);
   return layer;
 }
 
-/** By layer: where the focus was before, and what covers the place of the tap that closes it. */
-const shown = new WeakMap<HTMLElement, { opener: Element | null; coverTap(): void }>();
+/** By layer: where the focus was before. */
+const openers = new WeakMap<HTMLElement, Element | null>();
 
 /** Puts a layer on the page with the focus in it, so that keys do not go on to what lies behind. */
 export function showLayer(layer: HTMLElement, parent: HTMLElement): void {
   const target = layer.querySelector<HTMLElement>('.sheet') ?? layer;
-  shown.set(layer, { opener: document.activeElement, coverTap: createTapCover(layer) });
+  openers.set(layer, document.activeElement);
   parent.append(layer);
+  guardOpening(layer);
   target.tabIndex = -1;
   target.focus({ preventScroll: true });
 }
 
 /** Gives the focus back, but not to a field: that would raise the keyboard. */
 export function removeLayer(layer: HTMLElement): void {
-  const { opener, coverTap } = shown.get(layer) ?? {};
+  const opener = openers.get(layer);
   layer.remove();
-  coverTap?.();
   if (
     document.activeElement === document.body &&
     opener instanceof HTMLElement &&
@@ -46,7 +42,7 @@ export function removeLayer(layer: HTMLElement): void {
 export function showSheet(sheet: TemplateResult, dismiss: () => void): HTMLElement {
   const layer = createLayer('div', 'sheet-layer', sheet);
   layer.addEventListener('click', ({ target }) => {
-    if (target === layer && !layer.classList.contains('opening')) dismiss();
+    if (target === layer) dismiss();
   });
   showLayer(layer, document.body);
   return layer;

@@ -1,5 +1,6 @@
 // The window's two floating lists, each with a search field: the panels of the queue, and the symbols to add.
 import { html, nothing, render, type TemplateResult } from '../../kit/markup.ts';
+import { guardOpening } from '../../kit/second-taps.ts';
 import { closeOnBack } from '../base/floating.ts';
 import type { Placement } from '../base/layout.ts';
 import type { SymbolLibrary, SymbolRecord } from '../base/symbol.ts';
@@ -13,9 +14,6 @@ import { chipOf, chipText } from './status/chip.ts';
 import { paintFoot } from './status/foot.ts';
 
 const MOST_SYMBOLS = 80;
-
-/** So long after its opening a list takes no tap: it lies over the button that opened it. */
-const OPENING_MS = 350;
 
 interface Picker {
   name: string;
@@ -34,7 +32,7 @@ function closePicker(S: ShellState, name: string): boolean {
 
 function openPicker(S: ShellState, { name, head, placeholder, rows }: Picker): void {
   const el = Object.assign(document.createElement('div'), {
-    className: 'pdr-pick opening',
+    className: 'pdr-pick',
     dir: directionOf(S.host),
   });
   el.dataset.pick = name;
@@ -59,7 +57,8 @@ function openPicker(S: ShellState, { name, head, placeholder, rows }: Picker): v
   S.win.el.append(el);
   el.querySelector('[aria-current="true"]')?.scrollIntoView({ block: 'start' });
   setTimeout(() => field.focus(), 30);
-  setTimeout(() => el.classList.remove('opening'), OPENING_MS);
+  // It lies over the button that opened it.
+  guardOpening(el);
 }
 
 /** Places in the queue. */

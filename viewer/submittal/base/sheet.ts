@@ -19,8 +19,6 @@ export const sheetLayer = document.createElement('div');
 export const sheet = createSheet<SubmittalSheet>(sheetLayer, {
   t,
   log: (line) => window.VaroBridge.log(line),
-  guard: 400,
-  guards: 'scrim',
 });
 
 /** An action begins or ends: while it runs nothing else may start, and the open sheet stays open and locked. */

@@ -1,7 +1,6 @@
 // The card of a tapped wire, or of the few that a tap may have meant. It floats over the drawing and can be moved.
 
 import { html, nothing, render, repeat } from '../../kit/markup.ts';
-import { createTapCover } from '../../kit/tap-cover.ts';
 import { colourCode, swatchFill } from '../../wires/colours.ts';
 import { doneAt, u69, wireEnd } from '../../wires/names.ts';
 import type { WireRow } from '../../wires/record.ts';
@@ -20,7 +19,6 @@ const place = document.createElement('div');
 place.className = 'wire-card card';
 place.setAttribute('role', 'dialog');
 place.hidden = true;
-const coverTap = createTapCover(place);
 
 /** How far below the top of the drawing the card opens: under what floats there. */
 const BELOW = 56;
@@ -49,7 +47,6 @@ export function placeCard(about?: WiresHit['about']): void {
 }
 
 export function wswCardClose(): void {
-  if (WS.card) coverTap();
   WS.card = null;
   place.hidden = true;
   render(nothing, place);

@@ -13,8 +13,6 @@ export const toast = createWorkshopToast($('toast'));
 export const sheet = createSheet($('sheetwrap'), {
   t,
   log: (line) => window.VaroBridge.log(`[wire] ${line}`),
-  guard: 500,
-  guards: 'sheet',
 });
 
 /** Closes the open sheet; false when there is none. */

@@ -2,7 +2,6 @@
 import './pick.css';
 import { clamp, type Point } from '../../kit/geometry.ts';
 import { html, nothing, render } from '../../kit/markup.ts';
-import { createTapCover } from '../../kit/tap-cover.ts';
 import type { LabelStack, WireRow } from '../../wires/record.ts';
 import { type WirePick, wsfHitAt, wsfHitPick } from '../../wires/tap.ts';
 import { haptic } from '../base/app.ts';
@@ -20,12 +19,10 @@ import { V } from './view.ts';
 
 /** How far beside a wire a tap may land, in screen px. */
 const REACH = { mouse: 8, finger: 16 };
-/** So long after its opening, a click on the list is still the tap that opened it. */
-const GUARD_MS = 400;
 const MARGIN = 6;
 
-/** The stacks of the page that was tapped last with what they were made from, and when the list opened. */
-const TP = { from: [] as unknown[], stk: [] as LabelStack[], keys: new Set<string>(), at: 0 };
+/** The stacks of the page that was tapped last with what they were made from. */
+const TP = { from: [] as unknown[], stk: [] as LabelStack[], keys: new Set<string>() };
 
 function tapStacks(pp: number) {
   const from = [pp, F.rows, F.paths.get(pp)?.list, textOfPage(pp)];
@@ -81,8 +78,6 @@ function choice(row: WireRow) {
   </button>`;
 }
 
-let coverTap = () => {};
-
 function tapList(keys: readonly string[], { x, y }: Point): void {
   tapListClose();
   const view = $('view');
@@ -97,10 +92,7 @@ function tapList(keys: readonly string[], { x, y }: Point): void {
       <div>${keys.flatMap((k) => rowOf(k) ?? []).map(choice)}</div>`,
     list,
   );
-  list.addEventListener('click', (event) => event.timeStamp - TP.at < GUARD_MS && event.stopPropagation());
-  coverTap = createTapCover(list);
   view.append(list);
-  TP.at = performance.now();
   // In Full screen the bars float over the view.
   const [head, bar] = V.inset?.() ?? [0, 0];
   list.style.left = `${clamp(x - 20, MARGIN, view.clientWidth - list.offsetWidth - MARGIN)}px`;
@@ -110,7 +102,5 @@ function tapList(keys: readonly string[], { x, y }: Point): void {
 export const tapListOpen = (): boolean => document.getElementById('tpk') !== null;
 
 export function tapListClose(): void {
-  const list = document.getElementById('tpk');
-  if (list) coverTap();
-  list?.remove();
+  document.getElementById('tpk')?.remove();
 }

@@ -1,6 +1,5 @@
 // The page's one click handler, and what each control does by its `data-` attribute.
 
-import { createRepeats } from '../../kit/taps.ts';
 import { askFilter } from '../bars/filter-sheet.ts';
 import { pick } from '../bars/jump-list.ts';
 import { setFocus, setTop, showControls } from '../bars/layout.ts';
@@ -77,9 +76,6 @@ const COMMANDS: Commands = {
   pdf: openPdf,
 };
 
-/** The second of a double tap would have the app lay the same screen over the first. */
-const OPEN_A_SCREEN = ['wsnote', 'pdf'];
-
 const ZOOM_STEP = 1.6;
 
 /** By `data-t`. */
@@ -99,8 +95,8 @@ const TOOLS: Commands = {
   out: () => V.zoom(1 / ZOOM_STEP),
 };
 
-/** The first of these attributes that a button has decides. `again`: the click repeats one before it, as in a double tap. */
-const ROUTES: [attribute: string, run: (value: string, again: boolean) => unknown][] = [
+/** The first of these attributes that a button has decides. */
+const ROUTES: [attribute: string, run: (value: string) => unknown][] = [
   ['tk', tapSel],
   [
     'go',
@@ -110,8 +106,7 @@ const ROUTES: [attribute: string, run: (value: string, again: boolean) => unknow
     },
   ],
   ['pgo', (value) => pgGo(Number(value))],
-  // By then Done is that of the next wire, which nobody has made yet.
-  ['done', (value, again) => again || mark(true, value === 'all')],
+  ['done', (value) => mark(true, value === 'all')],
   ['end', (end) => endTap(end as End)],
   [
     'alt',
@@ -121,15 +116,12 @@ const ROUTES: [attribute: string, run: (value: string, again: boolean) => unknow
     },
   ],
   ['mk', marking.mkClick],
-  ['3d', (end, again) => again || show3d(end as End)],
+  ['3d', (end) => show3d(end as End)],
   ['t', (name) => TOOLS[name]?.()],
-  ['a', (name, again) => (again && OPEN_A_SCREEN.includes(name)) || COMMANDS[name]?.()],
+  ['a', (name) => COMMANDS[name]?.()],
 ];
 
-const isRepeat = createRepeats({ within: 300, near: 40 });
-
 export function onClick(event: MouseEvent): void {
-  const again = isRepeat(event);
   const target = event.target as Element;
   if (target.closest('.sheet, #wsrc')) return;
   const tip = target.closest<HTMLElement>('[data-tip]');
@@ -137,6 +129,6 @@ export function onClick(event: MouseEvent): void {
   if (tip) toast(tip.title);
   else if (button) {
     const [attribute, run] = ROUTES.find(([name]) => name in button.dataset) ?? [];
-    if (attribute) run?.(button.dataset[attribute]!, again);
+    if (attribute) run?.(button.dataset[attribute]!);
   }
 }

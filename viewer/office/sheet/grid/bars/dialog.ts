@@ -1,5 +1,6 @@
 // The grid's dialogs: a title, a form, and the keys that end it.
 import { html, nothing, render, type TemplateResult } from '../../../../kit/markup.ts';
+import { guardOpening } from '../../../../kit/second-taps.ts';
 import { Refusal } from '../../model/commands/target.ts';
 import { attempt } from '../input/actions.ts';
 import type { Grid } from '../state.ts';
@@ -16,9 +17,6 @@ export interface Dialog {
   other?: { label: string; run(): void } | false;
 }
 
-/** For so long it takes no tap: the second one of a double tap must not answer it. */
-const OPENING_MS = 300;
-
 /** Tab goes round in the dialog: what lies behind it must not get the keys. */
 function keepTabInside(panel: HTMLElement, event: KeyboardEvent): void {
   const stops = [...panel.querySelectorAll<HTMLElement>('input, textarea, button')];
@@ -30,7 +28,7 @@ function keepTabInside(panel: HTMLElement, event: KeyboardEvent): void {
 
 /** The field with `data-first` gets the focus. */
 export function openDialog(grid: Grid, { title, body, yes = 'OK', danger, submit, other }: Dialog): void {
-  const { layer, panel, close } = openLayer(grid, 'grid-dialog opening');
+  const { layer, panel, close } = openLayer(grid, 'grid-dialog');
   const field = (name: string) => panel.querySelector<HTMLInputElement>(`[name="${name}"]`)!.value;
   let reason = '';
 
@@ -73,7 +71,7 @@ export function openDialog(grid: Grid, { title, body, yes = 'OK', danger, submit
   panel.setAttribute('role', 'dialog');
   panel.setAttribute('aria-label', title);
   panel.addEventListener('keydown', onKey);
-  setTimeout(() => layer.classList.remove('opening'), OPENING_MS);
+  guardOpening(layer);
   paint();
   const first = panel.querySelector<HTMLElement>('[data-first]');
   (first ?? panel).focus({ preventScroll: true });
