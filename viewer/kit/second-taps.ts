@@ -11,6 +11,8 @@ const SLOP_PX = 12;
 /** What a tap presses. On everything else, as on a drawing, a double tap may have a meaning of its own. */
 const KEYS = `button, a[href], label, select, summary, input[type="checkbox"], input[type="radio"],
   [role="button"], [role="option"], [role="tab"], [role^="menuitem"]`;
+const FIELDS =
+  'input:not([type="checkbox"], [type="radio"], [type="button"]), textarea, [contenteditable="true"]';
 /** What may lie over the rest of the page. */
 const LAYERS = 'dialog, [role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"], .sheet-layer';
 
@@ -54,7 +56,11 @@ function isOpen(layer: Element, time: number): boolean {
   return open;
 }
 
-const keyAt = (target: EventTarget | null) => (target instanceof Element ? target.closest(KEYS) : null);
+function keyAt(target: EventTarget | null): Element | null {
+  const pressed = target instanceof Element ? target.closest(`${KEYS}, ${FIELDS}`) : null;
+  return pressed?.matches(FIELDS) ? null : pressed;
+}
+
 const layerOf = (target: EventTarget | null) => (target instanceof Element ? target.closest(LAYERS) : null);
 const mayRepeat = (key: Element | null) => repeatable.some((selector) => key?.closest(selector));
 

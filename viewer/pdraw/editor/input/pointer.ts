@@ -76,7 +76,11 @@ function onDown(editor: Editor, event: PointerEvent, stage: HTMLElement): void {
   if (event.button === MIDDLE || usesDrawingTool(editor)) event.preventDefault();
   // A handle leaves the page when its drag starts, and its touch events then reach nothing but itself.
   if (event.target !== stage) preventFling(event.target as Element);
-  if (event.isTrusted) stage.setPointerCapture(event.pointerId);
+  try {
+    stage.setPointerCapture(event.pointerId);
+  } catch {
+    // Lifted meanwhile, or a test's.
+  }
   if (!isPinch) startGesture(editor, event, q);
   editor.events.emit('overlay');
   editor.events.emit('status');
