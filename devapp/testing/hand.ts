@@ -29,21 +29,32 @@ async function placeOf(locator: Locator): Promise<Place | null> {
 const isNear = (a: Place | null, b: Place | null) =>
   !a || !b || Math.hypot(a[0] - b[0], a[1] - b[1]) < NEAR_PX;
 
-/** Gives the locators of this page, and with them all others, a person's pace. Raw taps and clicks stay as they are. */
+type Presser = Record<string, (...args: unknown[]) => Promise<unknown>>;
+
+/** Gives each locator a person's pace, and the page's own presses by a selector. Raw taps and clicks stay as they are. */
 export function pressLikeAPerson(page: Page): void {
-  const locators = Object.getPrototypeOf(page.locator('html'));
+  const pages = Object.getPrototypeOf(page) as Presser;
+  const locators = Object.getPrototypeOf(page.locator('html')) as Presser;
   if (patched.has(locators)) return;
   patched.add(locators);
-  for (const name of ['click', 'tap', 'check', 'uncheck'] as const) {
-    const press = locators[name];
-    locators[name] = async function (this: Locator, ...args: unknown[]) {
-      const place = await placeOf(this);
-      const last = presses.get(this.page());
-      const left = last ? last.at + LOOK_MS - Date.now() : 0;
-      if (last && left > 0 && isNear(last.place, place)) await wait(left);
-      const answer = await press.apply(this, args);
-      presses.set(this.page(), { place, at: Date.now() });
-      return answer;
+  for (const name of ['click', 'tap', 'check', 'uncheck']) {
+    const [pressPage, pressLocator] = [pages[name], locators[name]];
+    pages[name] = function (this: Page, ...args) {
+      return atPace(this.locator(String(args[0])).first(), () => pressPage.apply(this, args));
+    };
+    locators[name] = function (this: Locator, ...args) {
+      return atPace(this, () => pressLocator.apply(this, args));
     };
   }
+}
+
+async function atPace(locator: Locator, press: () => Promise<unknown>): Promise<unknown> {
+  const page = locator.page();
+  const place = await placeOf(locator);
+  const last = presses.get(page);
+  const left = last ? last.at + LOOK_MS - Date.now() : 0;
+  if (last && left > 0 && isNear(last.place, place)) await wait(left);
+  const answer = await press();
+  presses.set(page, { place, at: Date.now() });
+  return answer;
 }
