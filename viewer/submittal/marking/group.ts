@@ -1,13 +1,12 @@
 // The group's marks on this screen: what the shared set does to it, and the line that tells how it stands.
 
-import { actionsOf } from '../../bridge/actions.ts';
 import type { BridgeResult } from '../../bridge/contract.ts';
 import { localSecond } from '../../kit/local-time.ts';
 import { html } from '../../kit/markup.ts';
 import { createPoll } from '../../kit/poll.ts';
 import { isolated, ltr } from '../../kit/texts.ts';
 import { createGroup } from '../../marks/group/group.ts';
-import type { SubmittalActions } from '../actions.ts';
+import { call } from '../base/app.ts';
 import { toast } from '../base/messages.ts';
 import { sheet } from '../base/sheet.ts';
 import { writeSubtitle } from '../base/subtitle.ts';
@@ -36,7 +35,7 @@ const free = () => S.numPages > 0 && (!S.busy || settling) && !pointerDown() && 
 const group = createGroup(
   GM,
   {
-    call: actionsOf<Pick<SubmittalActions, 'gm_get' | 'gm_put' | 'gm_del'>>(),
+    call,
     marks: () => S.marks,
     pageCount: () => S.numPages,
     free,
