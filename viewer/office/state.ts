@@ -200,13 +200,15 @@ export interface LetterState {
   tplId: number;
   /** Null until the server has listed the templates. */
   tplRows: LetterTemplate[] | null;
+  /** The question for them; null like `signChecked`. */
+  tplAsked: Promise<void> | null;
   /** The chosen template's page. */
   page: PageSetup;
   /** Put my signature on it; whether I may, and in the screen's language why not. */
   sign: boolean;
   signOk: boolean;
   signWhy: string;
-  /** Settles when the server has said whether I may. */
+  /** Settles when the server has said whether I may. Null until it is asked, and again when nobody answered. */
   signChecked: Promise<void> | null;
   /** The signature title was typed by hand. */
   signTouched: boolean;
@@ -215,6 +217,8 @@ export interface LetterState {
   isNew: boolean;
   /** Its number was released. */
   cancelled: boolean;
+  /** What it may be as well: the answer to its first save, or to its release, was lost. */
+  doubt: 'saved' | 'released' | null;
 }
 
 export interface OfficeState extends General, WordView, WordEditor, Workbook, Live {

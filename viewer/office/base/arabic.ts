@@ -437,6 +437,8 @@ export const AR_WORDS: Record<string, string> = {
   'Save the letter first.': 'احفظ الخطاب أولاً.',
   'This letter is saved — its number stays with it and cannot be released.':
     'هذا الخطاب محفوظ — يبقى رقمه له ولا يمكن تحريره من الحجز.',
+  'This letter may have been saved — look for it in the letters list before you release its number.':
+    'ربما حُفظ هذا الخطاب — ابحث عنه في قائمة الخطابات قبل أن تحرّر رقمه من الحجز.',
   'Sharing live needs the security “Documents (Word / Excel)”.':
     'المشاركة المباشرة تحتاج صلاحية «المستندات (وورد / إكسل)».',
   'Only letters made with the website’s template can be shared live.':
@@ -486,6 +488,10 @@ export const AR_WORDS: Record<string, string> = {
   'Our Ref': 'مرجعنا',
   'Your signature goes above the signature title when you save.': 'يوضع توقيعك فوق صفة الموقّع عند الحفظ.',
   'The letter is saved without a signature.': 'يُحفظ الخطاب دون توقيع.',
+  'It could not be checked whether you may sign this letter.':
+    'تعذّر التحقق مما إذا كان يحق لك توقيع هذا الخطاب.',
+  'It could not be checked whether you may sign this letter. Try again, or take Sign off.':
+    'تعذّر التحقق مما إذا كان يحق لك توقيع هذا الخطاب. حاول مجدداً، أو ألغِ «توقيع».',
   'Enter the subject.': 'اكتب الموضوع.',
   'A subject cannot start with “VOID -”.': 'لا يجوز أن يبدأ الموضوع بـ «\u200eVOID -\u200e».',
   'Choose the recipient from the Orvel contacts.': 'اختر المرسل إليه من جهات الاتصال في Orvel.',
@@ -565,6 +571,8 @@ export const AR_WORDS: Record<string, string> = {
   'Type at least 2 letters of the name, or the number.': 'اكتب حرفين على الأقل من الاسم، أو اكتب الرقم.',
   'Searching…': 'جارٍ البحث…',
   'The contacts could not be loaded.': 'تعذّر تحميل جهات الاتصال.',
+  'The contact’s address did not come, so the recipient stays as it was.':
+    'لم يصل عنوان جهة الاتصال، فبقي المرسل إليه كما كان.',
   'Make this contact the recipient': 'اختيار جهة الاتصال هذه مرسلاً إليه',
   'No contact matches.': 'لا توجد جهة اتصال مطابقة.',
   'Choose a project': 'اختر مشروعاً',
