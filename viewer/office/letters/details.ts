@@ -155,7 +155,7 @@ export function ltrDetails(L: LetterState): void {
       <div class="sb2"><fieldset class="form" ?disabled=${lockedWhy(L) !== ''}>
         ${fixedLine(L)}${recipientAndProject(L)}${fields(L)}${lockedWhy(L) ? warning(lockedWhy(L)) : nothing}
       </fieldset></div>
-      <div class="dacts"><button class="key main" data-yes title=${t(CLOSE_TIP)} @click=${() => closeSheet(true)}>${t('Close')}</button></div>`,
+      <div class="dacts spare"><button class="key main" data-yes title=${t(CLOSE_TIP)} @click=${() => closeSheet(true)}>${t('Close')}</button></div>`,
     'full',
   );
 }

@@ -169,3 +169,18 @@ it('closing a letter whose first save got no answer does not say that it was nev
   await shows('[data-a=lrelease]', 'look for it in the letters list');
   expect(await page.isDisabled('[data-a=lrelease]')).toBe(true);
 });
+
+it('shows the whole field that is typed in on a phone held sideways, above the keyboard', async () => {
+  const { page, tap } = await openLetter('new', { size: 'smallSide' });
+  await tap('[data-f=subject]');
+  await page.evaluate(() => window.__varoKb(200));
+  const isWhole = () =>
+    page.locator('[data-f=subject]').evaluate((field) => {
+      const { left, top, bottom } = field.getBoundingClientRect();
+      const isSeen = (y: number) => document.elementFromPoint(left + 20, y) === field;
+      return isSeen(top + 4) && isSeen(bottom - 4) && bottom <= innerHeight - 200;
+    });
+  await expect.poll(isWhole).toBe(true);
+  await page.locator('[data-f=subject]').blur();
+  await page.locator('#sheet [data-yes]').waitFor();
+});
