@@ -70,7 +70,10 @@ interface General {
   savedAt: string;
   /** The folder file that this screen has saved: the next Save of it asks nothing. */
   okKey: string;
+  /** The folder's file as this screen last knew it. */
   stamp: FileStamp | null;
+  /** The size of a file that was sent since, and may be what lies there now; null for none. */
+  sent: number | null;
 }
 
 interface WordView {
@@ -180,6 +183,8 @@ interface Live {
   coLibP: Promise<Engine> | null;
   /** Whether the head last showed unsent changes. */
   coPend: boolean;
+  /** It may be shared, since that answer was lost. In no folder, it cannot be found on the server. */
+  coPerhaps: boolean;
   /** The app is in the background. */
   bg: boolean;
 }
@@ -245,6 +250,7 @@ export function freshState(): OfficeState {
     savedAt: '',
     okKey: '',
     stamp: null,
+    sent: null,
 
     wv: 'pages',
     z: 1,
@@ -285,6 +291,7 @@ export function freshState(): OfficeState {
     coA: null,
     coLibP: null,
     coPend: false,
+    coPerhaps: false,
     bg: false,
   };
 }

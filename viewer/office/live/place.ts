@@ -3,7 +3,7 @@ import type { FolderLiveSource, LiveSaveRecord } from '../../codoc/service.ts';
 import { setName } from '../base/document.ts';
 import { cdGet } from '../base/live-server.ts';
 import { paint } from '../events.ts';
-import { differ, stampNow, stampOf } from '../saving/stamps.ts';
+import { differ, knowStamp, stampNow, stampOf } from '../saving/stamps.ts';
 import { type LiveDoc, S } from '../state.ts';
 
 /** The document is a file in a project's folder, or lies in none yet. */
@@ -23,7 +23,7 @@ export function takePlace(source: FolderLiveSource | null, saved?: LiveSaveRecor
     live: true,
   };
   const stamp = saved?.stamp ?? source.stamp;
-  if (stamp) S.stamp = stampOf(stamp);
+  if (stamp) knowStamp(stamp);
 }
 
 /** Somebody saved the document, perhaps into its first folder or under a new name: that is everybody's file from then on. */
