@@ -166,6 +166,8 @@ export interface LiveDoc {
   seenSave: number;
   /** The revision that the file held after it; 0 before the first save. */
   savedRev: number;
+  /** That save's file may be another one, but nobody answered where it lies. */
+  unplaced?: boolean;
   /** The sharing has ended: it is read only. */
   ended: boolean;
   /** This person is no longer in it. */

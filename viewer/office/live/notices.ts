@@ -63,6 +63,7 @@ export function coInfo(info: Info): void {
     co.info = info;
     // An answer that was long on its way tells of an earlier save.
     if (info.saved && info.saved.at > co.seenSave) takeSave(co, info.saved);
+    else if (info.saved && co.unplaced) void followFile(co, info.saved);
   }
   followRights(co);
   if (co.gone) bridgeDirty();

@@ -10,17 +10,17 @@ export const stampOf = ({ size, modified }: Partial<FileStamp>): FileStamp => ({
 
 export const differ = (a: FileStamp, b: FileStamp): boolean => a.size !== b.size || a.modified !== b.modified;
 
-/** Null when the file is gone or this person may not look into folders, undefined when nobody could tell. */
-async function readStamp(): Promise<FileStamp | null | undefined> {
+/**
+ * The stamp of the document's folder file now: null when it is gone or this person may not look into folders, undefined
+ * when nobody could tell.
+ */
+export async function stampNow(): Promise<FileStamp | null | undefined> {
   if (!C.canBrowse || S.src.kind !== 'folder') return null;
   const { pid, dir, name } = S.src;
   const answer = await call('stamp', { pid, dir, name });
   if (!answer.ok) return undefined;
   return answer.gone ? null : stampOf(answer);
 }
-
-/** The stamp of the document's folder file now; null when it cannot be read or the file is gone. */
-export const stampNow = async (): Promise<FileStamp | null> => (await readStamp()) ?? null;
 
 /** The document's file was like this when it was last read or written. */
 export function knowStamp(stamp: Partial<FileStamp>): void {
@@ -60,7 +60,7 @@ export async function doubtWritten(sent: number): Promise<void> {
  */
 export async function changedMeanwhile(): Promise<{ changedAt?: string; sure: boolean }> {
   await taking;
-  const now = await readStamp();
+  const now = await stampNow();
   if (now === undefined) return { sure: false };
   if (!now || (S.stamp && !differ(now, S.stamp))) return { sure: true };
   if (now.size === S.sent || (!S.stamp && S.sent === null)) return { sure: false };
