@@ -1,6 +1,7 @@
 // The screen's one bottom sheet, and the head and rows that sheets are made of.
 import { html, keyed, nothing, render, type TemplateResult } from '../../kit/markup.ts';
 import { guardOpening } from '../../kit/second-taps.ts';
+import { raiseToasts } from '../../kit/toast.ts';
 import { log } from './app.ts';
 import { sign, tip } from './buttons.ts';
 import { $ } from './page.ts';
@@ -30,6 +31,7 @@ export function openSheet(view: () => TemplateResult, kind: SheetKind, onDismiss
   open = own;
   guardOpening(wrap);
   wrap.hidden = false;
+  raiseToasts(true);
   $('sheet').className = `sheet ${kind}`;
   paint();
   // Also takes the keyboard away from an editor below.
@@ -48,6 +50,7 @@ export function closeSheet(silent: boolean): void {
   const { onDismiss } = open;
   open = null;
   $('sheetwrap').hidden = true;
+  raiseToasts(false);
   render(nothing, $('sheet'));
   try {
     if (!silent) onDismiss?.();

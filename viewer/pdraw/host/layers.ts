@@ -1,6 +1,7 @@
 // What windows, questions and the More sheet have in common: an element over the page, in the language's direction.
 import { render, type TemplateResult } from '../../kit/markup.ts';
 import { guardOpening } from '../../kit/second-taps.ts';
+import { raiseToasts } from '../../kit/toast.ts';
 import { direction } from './texts.ts';
 
 /** A new element that holds the content. It is not yet in the page. */
@@ -30,6 +31,7 @@ export function showLayer(layer: HTMLElement, parent: HTMLElement): void {
 export function removeLayer(layer: HTMLElement): void {
   const opener = openers.get(layer);
   layer.remove();
+  raiseToasts(document.querySelector('.sheet-layer') !== null);
   if (
     document.activeElement === document.body &&
     opener instanceof HTMLElement &&
@@ -45,6 +47,7 @@ export function showSheet(sheet: TemplateResult, dismiss: () => void): HTMLEleme
     if (target === layer) dismiss();
   });
   showLayer(layer, document.body);
+  raiseToasts(true);
   return layer;
 }
 
