@@ -94,6 +94,7 @@ test('a long press opens the menu and presses nothing; it scrolls on a low scree
   await row('Mirror').tap();
   expect(await menus.count()).toBe(2);
   expect([await back(page), await menus.count(), await focusedText(page)]).toEqual([true, 1, 'Mirror']);
+  await page.clock.runFor(400); // or it would be the second tap of a double tap
   await row('Mirror').tap();
   await row('Vertical').tap();
   expect([await menus.count(), await editOf(page)]).toEqual([0, { my: 1 }]);
