@@ -50,6 +50,9 @@ test.each([
     { error: 'Broken', noAnswer: true },
   ],
   [{ ok: false, code: 'no_app' }, { noAnswer: true }],
+  [{ ok: false, code: 'network' }, { noAnswer: true }],
+  [{ ok: false, status: 502 }, { noAnswer: true }],
+  [{ ok: false }, { noAnswer: true }],
 ])('%j is no verdict', async (answer, expected) => {
   call.mockResolvedValue(answer);
   expect(await api('/x')).toMatchObject(expected);
@@ -85,8 +88,7 @@ test('Try again repeats a busy call after a pause, and the first call gets that 
   expect(call).toHaveBeenCalledOnce();
   await vi.advanceTimersByTimeAsync(1);
   expect(await answer).toEqual({ ok: true });
-  const [first, second] = call.mock.calls.map(([action, ask, bytes]) => [action, ask, bytes]);
-  expect(second).toEqual(first);
+  expect(call.mock.calls[1]).toEqual(call.mock.calls[0]);
 });
 
 test.each(['onNo', 'onReplaced'] as const)('%s settles a busy call with the busy answer', async (end) => {
