@@ -8,16 +8,15 @@ import { emit } from '../events.ts';
 import { cfg, S } from '../state.ts';
 import { backupLocal, lsGet } from './draft.ts';
 import { gmClear, gmSchedule } from './group.ts';
-import { isEmptyText, markById } from './marks.ts';
+import { markById } from './marks.ts';
 import { paintMarked } from './paint.ts';
 import { canEditMark } from './state.ts';
-import { besideOthers, type MarkList, takenBack } from './undo-steps.ts';
 
 /** How many steps can be taken back. */
 const UNDO_MAX = 50;
 
 /** Keeps the marks as they are now, or as they were, for one step of undo. */
-export function snapUndo(marks: MarkList = S.marks): void {
+export function snapUndo(marks: string = JSON.stringify(S.marks)): void {
   S.undo = [...S.undo, marks].slice(-UNDO_MAX);
 }
 
@@ -78,10 +77,10 @@ export function selectMark(id: string): void {
 
 /** Takes the last step back. The group gets the difference like any other change. */
 export function undo(): void {
-  const before = S.undo.at(-1);
-  if (!before || S.busy) return;
+  const last = S.undo.at(-1);
+  if (last === undefined || S.busy) return;
   S.undo = S.undo.slice(0, -1);
-  S.marks = takenBack(S.marks, before);
+  S.marks = JSON.parse(last);
   if (!markById(S.sel)) S.sel = '';
   changed(true);
 }
@@ -92,21 +91,17 @@ export function undo(): void {
  */
 export function takeKeptMarks(): void {
   if (!cfg.can.markup) return;
-  S.marks = readMarks(lsGet()?.marks, Number.POSITIVE_INFINITY).filter((mark) => !isEmptyText(mark));
+  S.marks = readMarks(lsGet()?.marks, Number.POSITIVE_INFINITY);
   emit('countsChanged');
 }
 
 let restored = false;
 
-/**
- * Puts the marks onto a document that was just opened; those of pages that it lacks go. It may have taken another one's
- * place because a colleague saved, so what was done before can still be taken back.
- */
+/** Puts the marks onto a document that was just opened; those of pages that it lacks go. */
 export function restoreMarks(): void {
   if (!cfg.can.markup) return;
   S.marks = readMarks(S.marks, S.numPages);
-  const onItsPages = S.undo.map((before) => before.filter(({ page }) => page <= S.numPages));
-  S.undo = besideOthers(onItsPages, S.marks, new Set());
+  S.undo = [];
   S.sel = '';
   window.VaroBridge.setDirty(S.marks.length > 0);
   paintMarked();
