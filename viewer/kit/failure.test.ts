@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { noVerdict } from './failure.ts';
+import { noVerdict, unanswered } from './failure.ts';
 
 const PAGE = '<!doctype html><title>502 Bad Gateway</title><h1>502 Bad Gateway</h1>';
 
@@ -36,4 +36,12 @@ it('tells when nobody knows whether the server acted', () => {
   const answers = [...doubts, ...verdicts].map((fields) => fields && failed(fields));
   expect(answers.filter(noVerdict)).toEqual(answers.slice(0, doubts.length));
   expect(noVerdict({ ok: true })).toBe(false);
+});
+
+it('tells a question without an answer from one that was refused', () => {
+  const refusals = [{ code: 'forbidden' }, { status: 404 }, { error: 'The register is locked.' }];
+  const silences = [undefined, {}, { status: 502 }, { code: 'offline', status: 0 }, { code: 'no_app' }];
+  const answers = [...refusals, ...silences].map((fields) => fields && { ok: false, ...fields });
+  expect(answers.filter(unanswered)).toEqual(answers.slice(refusals.length));
+  expect(unanswered({ ok: true, code: 'offline' })).toBe(false);
 });

@@ -19,6 +19,9 @@ export const CHECK_FIRST = 'No answer came from the server. Check what was done 
 /** The app or the bridge cannot know what became of the request. */
 const DOUBTFUL = ['network', 'unknown', 'timeout', 'unavailable', 'no_answer', 'bridge'];
 
+/** Nothing was sent. */
+const NOT_SENT = ['offline', 'cancelled', 'no_app'];
+
 const SHARED_FIELDS = ['ok', 'error', 'error_ar', 'message', 'code', 'status'];
 
 const isWebPage = (text: unknown) => typeof text === 'string' && /<(!doctype|html|head|body)\b/i.test(text);
@@ -39,6 +42,10 @@ export function noVerdict(answer: Failure | null | undefined): boolean {
     return false;
   return server >= 500 || String(status) === '0' || !(told(error) || told(message));
 }
+
+/** True for a question that nobody answered, also because it was never sent. It then tells nothing. */
+export const unanswered = (answer: Failure | null | undefined): boolean =>
+  noVerdict(answer) || (!answer?.ok && NOT_SENT.includes(String(answer?.code)));
 
 export interface FailureRules {
   /** The screen's own text for an action tried outside the app; without it the answer's `error` shows. */

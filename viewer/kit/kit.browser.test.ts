@@ -129,6 +129,22 @@ describe('the sheet', () => {
     expect(await page.getByRole('dialog').count()).toBe(0);
   });
 
+  it('has toasts above it, also the one that came before, and below again once it closes', async () => {
+    const page = await openKit();
+    const toastEnd = async () => {
+      const { y, height } = (await page.locator('.toast').boundingBox())!;
+      return y + height;
+    };
+    await page.evaluate(() => kit.toast('Macros cannot be kept.', 'warn'));
+    const below = await toastEnd();
+    await open(page, 'question');
+    expect(await toastEnd()).toBeLessThan((await page.getByRole('dialog').boundingBox())!.y);
+    await open(page, 'next');
+    expect(await toastEnd()).toBeLessThan(below);
+    await page.evaluate(() => kit.sheet.close());
+    expect(await toastEnd()).toBe(below);
+  });
+
   it('closes even when its owner fails at it', async () => {
     const page = await openKit();
     await page.evaluate(() =>

@@ -5,6 +5,7 @@ import { html, nothing, render, type TemplateResult } from './markup.ts';
 import { fitAboveKeyboard } from './sheet-fit.ts';
 import { createTapCover } from './tap-cover.ts';
 import { ltr } from './texts.ts';
+import { raiseToasts } from './toast.ts';
 
 type Markup = TemplateResult | readonly TemplateResult[] | typeof nothing;
 
@@ -151,6 +152,7 @@ export function createSheet<Of extends SheetRecord = SheetRecord>(
     layer.classList.remove('leaving');
     layer.classList.toggle('work', record.work === true);
     layer.hidden = false;
+    raiseToasts(true);
     paint();
     measure();
     const sheet = layer.firstElementChild as HTMLElement;
@@ -178,6 +180,7 @@ export function createSheet<Of extends SheetRecord = SheetRecord>(
     const closed = now;
     busy(false);
     now = null;
+    raiseToasts(false);
     if (layer.contains(document.activeElement)) (document.activeElement as HTMLElement).blur();
     layer.classList.add('leaving');
     hiding = setTimeout(() => {

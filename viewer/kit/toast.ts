@@ -28,3 +28,8 @@ export function createToast(place: HTMLElement, lasts: (text: string, kind: Toas
     if (text && kind !== 'busy') timer = setTimeout(paint, ms, '', '');
   };
 }
+
+/** While a sheet is open its screen's toasts show at the top edge: lower they would hide what it asks, and its buttons. */
+export function raiseToasts(on: boolean): void {
+  document.documentElement.classList.toggle('toasts-raised', on);
+}

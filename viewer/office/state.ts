@@ -70,7 +70,10 @@ interface General {
   savedAt: string;
   /** The folder file that this screen has saved: the next Save of it asks nothing. */
   okKey: string;
+  /** The folder's file as this screen last knew it. */
   stamp: FileStamp | null;
+  /** The size of a file that was sent since, and may be what lies there now; null for none. */
+  sent: number | null;
 }
 
 interface WordView {
@@ -163,6 +166,8 @@ export interface LiveDoc {
   seenSave: number;
   /** The revision that the file held after it; 0 before the first save. */
   savedRev: number;
+  /** That save's file may be another one, but nobody answered where it lies. */
+  unplaced?: boolean;
   /** The sharing has ended: it is read only. */
   ended: boolean;
   /** This person is no longer in it. */
@@ -180,6 +185,8 @@ interface Live {
   coLibP: Promise<Engine> | null;
   /** Whether the head last showed unsent changes. */
   coPend: boolean;
+  /** It may be shared, since that answer was lost. In no folder, it cannot be found on the server. */
+  coPerhaps: boolean;
   /** The app is in the background. */
   bg: boolean;
 }
@@ -200,13 +207,15 @@ export interface LetterState {
   tplId: number;
   /** Null until the server has listed the templates. */
   tplRows: LetterTemplate[] | null;
+  /** The question for them; null like `signChecked`. */
+  tplAsked: Promise<void> | null;
   /** The chosen template's page. */
   page: PageSetup;
   /** Put my signature on it; whether I may, and in the screen's language why not. */
   sign: boolean;
   signOk: boolean;
   signWhy: string;
-  /** Settles when the server has said whether I may. */
+  /** Settles when the server has said whether I may. Null until it is asked, and again when nobody answered. */
   signChecked: Promise<void> | null;
   /** The signature title was typed by hand. */
   signTouched: boolean;
@@ -215,6 +224,8 @@ export interface LetterState {
   isNew: boolean;
   /** Its number was released. */
   cancelled: boolean;
+  /** What it may be as well: the answer to its first save, or to its release, was lost. */
+  doubt: 'saved' | 'released' | null;
 }
 
 export interface OfficeState extends General, WordView, WordEditor, Workbook, Live {
@@ -241,6 +252,7 @@ export function freshState(): OfficeState {
     savedAt: '',
     okKey: '',
     stamp: null,
+    sent: null,
 
     wv: 'pages',
     z: 1,
@@ -281,6 +293,7 @@ export function freshState(): OfficeState {
     coA: null,
     coLibP: null,
     coPend: false,
+    coPerhaps: false,
     bg: false,
   };
 }

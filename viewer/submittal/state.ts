@@ -180,11 +180,11 @@ interface SubmittalState {
   /** Ids of the selected and of the blinking mark, '' for none. */
   sel: string;
   flash: string;
-  /** Marking is on, with which tool and colour; snapshots of the marks list as JSON. */
+  /** Marking is on, with which tool and colour; the marks as they were before each step that can be taken back. */
   markup: boolean;
   tool: Tool;
   color: string;
-  undo: string[];
+  undo: (readonly TeamMark[])[];
 
   /** Texts, scope and files of a decision not yet sent; `rvOn` is the new-revision box as last touched. */
   note: string;

@@ -1,5 +1,5 @@
 // The source strip: paints it and runs its commands.
-import { actionsOf } from '../bridge/actions.ts';
+import { timedActionsOf } from '../bridge/time-limit.ts';
 import { drawn } from '../kit/markup.ts';
 import { addStyles } from '../kit/styles.ts';
 import { band } from './band.ts';
@@ -41,7 +41,7 @@ interface Painted {
   options: SourceStripOptions;
 }
 
-const call = actionsOf<SourceActions>();
+const call = timedActionsOf<SourceActions>({ openEnded: [] });
 const painted = new WeakMap<HTMLElement, Painted>();
 /** The user may approve for the customer, by the latest `paint`. */
 let mayApprove = false;

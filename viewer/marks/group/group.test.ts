@@ -6,6 +6,7 @@ import type { TeamMark } from '../record.ts';
 import { createGroup, type GroupHost, type GroupTimes } from './group.ts';
 import { differs } from './known-marks.ts';
 import { freshGroup } from './state.ts';
+import { gmSig } from './transfer.ts';
 
 const TIMES: GroupTimes = { change: 700, wholeRead: 50, again: 300, offline: 5000, cleared: 400, hand: 500 };
 function mark(id: string, text: string): TeamMark {
@@ -50,10 +51,10 @@ class Client {
   acting = false;
   pages = 10;
   refusals = 0;
-  /** Somebody else changed something since this was last set back. */
-  foreign = false;
+  /** What somebody else has changed so far. */
+  foreign = new Set<string>();
   calls: { name: string; ask: unknown }[] = [];
-  synced = new Set<string>();
+  synced = new Map<string, string>();
   readonly state = freshGroup();
   readonly group;
 
@@ -86,11 +87,11 @@ class Client {
         marks: () => this.marks,
         pageCount: () => this.pages,
         free: () => this.held === '' && !this.acting,
-        typing: () => this.held,
+        working: () => this.held,
         synced: () => this.synced,
         took: (marks, foreign) => {
           this.marks = [...marks];
-          this.foreign ||= foreign;
+          for (const id of foreign) this.foreign.add(id);
         },
         refused: () => {
           this.refusals++;
@@ -116,6 +117,12 @@ class Client {
   edit(id: string, text: string) {
     this.left = text;
     this.marks = this.marks.map((one) => (one.id === id ? { ...one, text } : one));
+    this.group.schedule();
+  }
+
+  /** Closes the sheet of the mark in the hand. */
+  release() {
+    this.held = '';
     this.group.schedule();
   }
 
@@ -197,7 +204,7 @@ test.each(Array.from({ length: 24 }, (_, i) => ({ seed: i + 1, saves: i % 2 === 
         person.edit(person.held, text);
         truth.set(person.held, text);
         either.delete(person.held);
-        if (what < 2) person.held = '';
+        if (what < 2) person.release();
       } else if (saves && what === 0 && !leader.held) {
         leader.acting = true;
         const settled = leader.group.settle(5000);
@@ -228,7 +235,7 @@ test.each(Array.from({ length: 24 }, (_, i) => ({ seed: i + 1, saves: i % 2 === 
     }
 
     bad = false;
-    for (const person of people) person.held = '';
+    for (const person of people) person.release();
     await pass(30_000);
     const seen = people.map(({ marks }) => Object.fromEntries(marks.map(({ id, text }) => [id, text])));
     expect(seen[1]).toEqual(seen[0]);
@@ -336,7 +343,7 @@ test('a mark in the hand waits for what others did to it', async () => {
   await pass(500);
   author.add('a', 'by the author');
   await pass(10_000);
-  expect(author.foreign).toBe(false); // the own mark came back: undo stays as it is
+  expect(author.foreign.size).toBe(0); // the own mark came back: nobody has changed it
   leader.edit('a', 'by the leader');
   await pass(1000);
   const read = author.group.poll();
@@ -346,7 +353,56 @@ test('a mark in the hand waits for what others did to it', async () => {
   expect(author.text('a')).toBe('by the author');
   author.held = '';
   await pass(1000);
-  expect([author.text('a'), author.foreign]).toEqual(['by the leader', true]);
+  expect([author.text('a'), [...author.foreign]]).toEqual(['by the leader', ['a']]);
+});
+
+test('a mark reaches the others when it is finished, or when its author leaves', async () => {
+  const room = newRoom();
+  const author = new Client(room, 2, false);
+  const other = new Client(room, 1, true);
+  for (const person of [author, other]) person.open();
+  await pass(500);
+  author.add('done', 'before');
+  author.held = 'a';
+  author.add('a', 'Che');
+  await pass(20_000);
+  expect([other.text('done'), other.text('a')]).toEqual(['before', undefined]);
+  author.held = '';
+  author.group.flush();
+  author.held = 'a';
+  await pass(6000);
+  expect(other.text('a')).toBe('Che');
+  author.edit('a', 'Check');
+  await pass(20_000);
+  expect(other.text('a')).toBe('Che');
+  author.release();
+  await pass(6000);
+  expect(other.text('a')).toBe('Check');
+});
+
+test('what somebody else did to a mark while it was written joins the words', async () => {
+  const room = newRoom();
+  const author = new Client(room, 2, false);
+  const leader = new Client(room, 1, true);
+  for (const person of [author, leader]) person.open();
+  await pass(500);
+  for (const id of ['moved', 'removed']) author.add(id, 'Che');
+  await pass(6000);
+  for (const id of ['moved', 'removed']) {
+    author.held = id;
+    author.edit(id, 'Check');
+    if (id === 'removed') leader.remove(id);
+    else leader.marks = leader.marks.map((one) => (one.id === id ? { ...one, rect: [50, 10, 60, 20] } : one));
+    leader.group.schedule();
+    await pass(6000);
+    author.release();
+    await pass(12_000);
+  }
+  for (const person of [author, leader])
+    expect(person.marks).toMatchObject([
+      { id: 'moved', text: 'Check', rect: [50, 10, 60, 20] },
+      { id: 'removed', text: 'Check' },
+    ]);
 });
 
 test('on the first read the group decides about marks it knew, and new ones are claimed and sent', async () => {
@@ -362,15 +418,21 @@ test('on the first read the group decides about marks it knew, and new ones are 
     { ...mark('edited', 'as it was kept'), author_eid: 2 },
     { ...mark('gone', 'deleted by the group'), author_eid: 2 },
     { ...mark('foreign', 'of a round long past'), author_eid: 3 },
+    { ...mark('written', 'in a sheet that the end of the app closed'), author_eid: 2 },
     mark('new', 'never sent'),
   ];
-  person.synced = new Set(['kept', 'gone', 'edited']);
+  const asSent = gmSig(mark('written', 'as the group has it'));
+  person.synced = new Map([
+    ...['kept', 'gone', 'edited'].map((id) => [id, ''] as const),
+    ['written', asSent],
+  ]);
   person.open();
   person.edit('edited', 'changed while the answer was on its way');
   await pass(100);
   expect(person.marks.map(({ id, text, author_eid }) => [id, text, author_eid])).toEqual([
     ['kept', 'as the group has it', 1],
     ['edited', 'changed while the answer was on its way', 2],
+    ['written', 'in a sheet that the end of the app closed', 2],
     ['new', 'never sent', 2],
   ]);
   await pass(5000);

@@ -4,7 +4,7 @@ import type { BridgeResult } from '../../bridge/contract.ts';
 import type { MarkActions } from '../actions.ts';
 import type { TeamMark } from '../record.ts';
 import { readMarks } from '../validation.ts';
-import { keptSet, type Member, since, unknownSet } from './known-marks.ts';
+import { keptSet, type Member, type SyncedMarks, since, unknownSet } from './known-marks.ts';
 import { claimed, merge } from './merge.ts';
 import { delSettled, idOf, putSettled, unanswered, unsent } from './outbox.ts';
 import type { GroupState } from './state.ts';
@@ -37,12 +37,12 @@ export interface GroupHost {
   pageCount(): number;
   /** False while the marks must stay as they are: a mark is in the user's hand, an action runs, no document is open. */
   free(): boolean;
-  /** The mark whose sheet is open, or ''. */
-  typing(): string;
-  /** Ids that the group had when the marks were last kept on this device. */
-  synced(): ReadonlySet<string>;
-  /** The marks are now these. `foreign`: somebody else changed them, so older copies are out of date. */
-  took(marks: readonly TeamMark[], foreign: boolean): void;
+  /** The mark that the user is working on, or ''. Nobody else gets it before it is finished. */
+  working(): string;
+  /** What the group had when the marks were last kept on this device. */
+  synced(): SyncedMarks;
+  /** The marks are now these, or the group has taken them. `foreign`: what somebody else made, changed or removed. */
+  took(marks: readonly TeamMark[], foreign: ReadonlySet<string>): void;
   /** The server refused something that the user did. */
   refused(): void;
   /** `state` changed, or time has passed in it. */
@@ -56,6 +56,8 @@ export interface Group {
   poll(): Promise<void>;
   /** Sends the changes made here, after a while. */
   schedule(ms?: number): void;
+  /** Sends what waits at once: the user leaves, for nobody knows how long. */
+  flush(): void;
   /**
    * Sends what waits and reads what is new, at once. `ok` when a read that began after this call was taken in within so
    * many ms, or when the server keeps no marks.
@@ -71,6 +73,8 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
   let age = 0;
   let readWanted = false;
   let pushWanted = false;
+  /** The user was at work when a read was due: others may have changed the same marks meanwhile. */
+  let readMissed = false;
   /** How the read that was asked for last has ended; null while it runs, and when its answer was dropped. */
   let lastRead: BridgeResult<object> | null = null;
   let pushTimer: ReturnType<typeof setTimeout> | undefined;
@@ -96,7 +100,7 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
       readWanted = true;
       return;
     }
-    readWanted = false;
+    readWanted = readMissed = false;
     state.pulling = true;
     lastRead = null;
     const asked = age;
@@ -146,16 +150,20 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
     if (!state.on) return;
     clearTimeout(pushTimer);
     state.waiting = true;
-    pushTimer = setTimeout(push, ms);
+    pushTimer = setTimeout(() => {
+      if (readMissed) void read();
+      void push();
+    }, ms);
   }
 
   async function push(): Promise<void> {
+    clearTimeout(pushTimer);
     state.waiting = false;
     if (!state.on) return;
     pushWanted = state.busy || state.pulling;
     // What differs from a set that has to be read anew may not be a change made here.
     if (pushWanted || state.set.whole) return;
-    const { put, del } = unsent(state.set, host.marks(), state, host.typing());
+    const { put, del } = unsent(state.set, host.marks(), state, host.working());
     if (put.length === 0 && del.length === 0) return;
 
     state.busy = true;
@@ -185,12 +193,8 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
     }
     const { set, refused, done } = putSettled(state.set, sent, answer);
     state.set = set;
-    const now = host.marks();
-    if (now.some((mark) => !mark.author_eid && done.includes(mark.id)))
-      host.took(
-        now.map((mark) => (done.includes(mark.id) ? claimed(mark, state) : mark)),
-        false,
-      );
+    const now = host.marks().map((mark) => (done.includes(mark.id) ? claimed(mark, state) : mark));
+    if (done.length > 0) host.took(now, new Set());
     return refused;
   }
 
@@ -217,9 +221,12 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
       void read();
     },
     async poll() {
-      if (state.on && !state.busy && !state.pulling && !state.waiting && host.free()) await read();
+      if (!state.on || state.busy || state.pulling || state.waiting) return;
+      if (host.free()) await read();
+      else readMissed = true;
     },
     schedule,
+    flush: () => void push(),
     async settle(most) {
       const end = Date.now() + most;
       const until = async (quiet: () => boolean) => {

@@ -15,8 +15,6 @@ export interface GroupSet {
   readonly base: ReadonlyMap<string, string>;
   /** Sent, but the answer got lost: the server may or may not have taken these changes. */
   readonly unsure: ReadonlySet<string>;
-  /** Accepted since the last read, which will bring them back once more. */
-  readonly accepted: ReadonlySet<string>;
   /** Signatures that the server refused. They are sent again only after the mark changed. */
   readonly refused: ReadonlyMap<string, string>;
   /** The set has to be read whole before anything else is read or sent. */
@@ -30,19 +28,29 @@ export function unknownSet(): GroupSet {
     round: '',
     base: new Map(),
     unsure: new Set(),
-    accepted: new Set(),
     refused: new Map(),
     whole: true,
   };
 }
 
-/**
- * The set of a screen that was just opened with marks that this device had kept; the group had those of `synced`. They
- * count as they came: what was changed before the screen closed is lost to the group's copy, later changes are not.
- */
-export function keptSet(marks: readonly TeamMark[], synced: ReadonlySet<string>): GroupSet {
+/** What the group had when the marks were last kept on this device: a signature by id, '' = the mark as it was kept. */
+export type SyncedMarks = ReadonlyMap<string, string>;
+
+/** The set of a screen that was just opened with marks that this device had kept. */
+export function keptSet(marks: readonly TeamMark[], synced: SyncedMarks): GroupSet {
   const had = marks.filter(({ id }) => synced.has(id));
-  return { ...unknownSet(), base: new Map(had.map((mark) => [mark.id, gmSig(mark)])) };
+  return { ...unknownSet(), base: new Map(had.map((mark) => [mark.id, synced.get(mark.id) || gmSig(mark)])) };
+}
+
+/** What keeps `keptSet` able to tell which of these marks were changed here and not yet sent. */
+export function syncedMarks(set: GroupSet, marks: readonly TeamMark[]): SyncedMarks {
+  const here = new Map(marks.map((mark) => [mark.id, mark]));
+  return new Map(
+    [...set.base].map(([id, signature]) => {
+      const mark = here.get(id);
+      return [id, mark && gmSig(mark) !== signature ? signature : ''];
+    }),
+  );
 }
 
 /** The revision to ask from. 0 asks for the whole set, which is also all there is after the revision 0. */

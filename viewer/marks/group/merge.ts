@@ -1,7 +1,7 @@
 // What an answer of the group's server does to the marks here. State in, state out.
 import type { TeamMark } from '../record.ts';
 import { differs, type GroupSet, isOwn, known, type Member, mayChange, since } from './known-marks.ts';
-import { authorOf, gmCopy, gmSig } from './transfer.ts';
+import { changedBetween, gmCopy, gmSig } from './transfer.ts';
 
 /** An answer to `gm_get`, its marks already checked. */
 export interface ServerChanges {
@@ -14,17 +14,19 @@ export interface ServerChanges {
 interface Merged {
   set: GroupSet;
   marks: readonly TeamMark[];
-  /** Something on the screen changed, and whether somebody else did it. */
+  /** Something on the screen changed. */
   changed: boolean;
-  foreign: boolean;
+  /** The marks that somebody else made, changed or removed. */
+  foreign: ReadonlySet<string>;
 }
 
 /**
  * Takes in the answer to a read from `since(set)` on: the whole set, or what changed. Null when it shows that a new
  * round has begun; then the set must be read whole. `member` already has the answer's word on who leads.
  *
- * A change made here and not yet sent, a removal too, is never overwritten by what the server still has. On the
- * first read marks without an author are claimed, and other people's that the group lacks are left-overs.
+ * A change made here and not yet sent, a removal too, is never overwritten by what the server has; what somebody else
+ * changed of the same mark joins it. On the first read marks without an author are claimed, and other people's that the
+ * group lacks are left-overs.
  */
 export function merge(
   set: GroupSet,
@@ -39,23 +41,31 @@ export function merge(
 
   const list = new Map(marks.map((mark) => [mark.id, mark]));
   const base = new Map(whole ? [] : set.base);
+  const foreign = new Set<string>();
   let changed = false;
-  let foreign = false;
   const unsent = (mark: TeamMark) => known(set, mark.id) && differs(set, mark) && mayChange(mark, member);
+
+  /** The group no longer has this mark: deleted there, or drawn into the file by a new round. */
+  function gone(id: string) {
+    const ours = list.get(id);
+    if (ours && unsent(ours)) return;
+    list.delete(id);
+    changed = true;
+    // Without an answer to the own removal nobody knows whose it was.
+    if (!set.unsure.has(id)) foreign.add(id);
+  }
 
   if (whole) {
     const has = new Set(changes.marks.map((mark) => mark.id));
     for (const mark of marks) {
-      if (has.has(mark.id)) continue;
-      // Known to the group and gone: deleted there, or drawn into the file by a new round.
-      if (known(set, mark.id) ? !unsent(mark) : first && !isOwn(mark, member)) {
-        list.delete(mark.id);
-        changed = foreign = true;
-      } else if (first && !mark.author_eid) {
+      if (has.has(mark.id) || known(set, mark.id)) continue;
+      if (first && !isOwn(mark, member)) gone(mark.id);
+      else if (first && !mark.author_eid) {
         list.set(mark.id, claimed(mark, member));
         changed = true;
       }
     }
+    for (const id of set.base.keys()) if (!has.has(id)) gone(id);
   }
 
   for (const theirs of changes.marks) {
@@ -65,31 +75,23 @@ export function merge(
       base.set(id, gmSig(theirs));
       if (known(set, id)) continue; // removed here; the next push tells the group
       list.set(id, theirs);
-      changed = foreign = true;
+      foreign.add(id);
+      changed = true;
       continue;
     }
-    const author = authorOf(ours, theirs);
-    if (unsent(ours)) {
-      base.set(id, gmSig(theirs));
-      list.set(id, { ...ours, ...author });
-    } else {
-      const copy = gmCopy(ours, theirs);
-      base.set(id, gmSig(copy));
-      list.set(id, copy);
-      if (gmSig(copy) !== gmSig(ours)) {
-        changed = true;
-        if (!set.accepted.has(id) || theirs.author_eid !== member.eid) foreign = true;
-      }
-    }
-    if (author.author !== ours.author || author.author_eid !== ours.author_eid) changed = true;
+    const edited = unsent(ours);
+    const before = edited ? sentBefore(set, id) : ours;
+    const copy = gmCopy(ours, theirs, before ?? {});
+    base.set(id, gmSig(edited ? theirs : copy));
+    list.set(id, copy);
+    if (before && changedBetween(before, theirs)) foreign.add(id);
+    if (gmSig(copy) !== gmSig(ours) || copy.author !== ours.author || copy.author_eid !== ours.author_eid)
+      changed = true;
   }
 
   for (const id of changes.deleted) {
     base.delete(id);
-    const ours = list.get(id);
-    if (!ours || unsent(ours) || !known(set, id)) continue;
-    list.delete(id);
-    changed = foreign = true;
+    if (known(set, id)) gone(id);
   }
 
   return {
@@ -99,13 +101,17 @@ export function merge(
       round,
       base,
       unsure: new Set(),
-      accepted: new Set(),
       whole: false,
     },
     marks: [...list.values()],
     changed,
     foreign,
   };
+}
+
+/** A mark as the group had it before it was changed here; null when an answer got lost, so that nobody knows. */
+function sentBefore({ base, unsure }: GroupSet, id: string): Partial<TeamMark> | null {
+  return unsure.has(id) ? null : JSON.parse(base.get(id)!);
 }
 
 /** The mark with this member as its author, if it has none. */

@@ -3,15 +3,12 @@ import type { TeamMark } from '../record.ts';
 import { differs, type GroupSet, type Member, mayChange } from './known-marks.ts';
 import { gmSig } from './transfer.ts';
 
-/**
- * The difference between the marks here and the group's set. `typing` is the mark whose sheet is open: as long as
- * it is a text box without words, it waits.
- */
+/** The difference between the marks here and the group's set. The mark `working` is not finished yet and waits. */
 export function unsent(
   set: GroupSet,
   marks: readonly TeamMark[],
   member: Member,
-  typing: string,
+  working: string,
 ): { put: TeamMark[]; del: string[] } {
   const here = new Set(marks.map((mark) => mark.id));
   const put = marks.filter(
@@ -19,7 +16,7 @@ export function unsent(
       differs(set, mark) &&
       mayChange(mark, member) &&
       set.refused.get(mark.id) !== gmSig(mark) &&
-      !(mark.id === typing && mark.tool === 'text' && !mark.text.trim()),
+      mark.id !== working,
   );
   const del = [...set.base.keys(), ...set.unsure].filter((id) => !here.has(id));
   return { put, del: [...new Set(del)] };
@@ -72,7 +69,6 @@ export function putSettled(set: GroupSet, sent: ReadonlyMap<string, string>, ans
       base,
       unsure,
       refused: refusedNow,
-      accepted: new Set([...set.accepted, ...done]),
       whole: set.whole || refused,
     },
     refused,

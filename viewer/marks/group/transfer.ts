@@ -34,9 +34,31 @@ export function gmSig(mark: TeamMark): string {
   return JSON.stringify(gmStrip(mark));
 }
 
-/** The local mark as the server has it. What the server doesn't keep stays as it was here. */
-export function gmCopy(local: TeamMark, server: TeamMark): TeamMark {
-  return { ...local, ...travelling(server), ...authorOf(local, server) };
+/**
+ * The local mark as the server has it. What the server doesn't keep stays as it was here, and so does what was changed
+ * here since the mark was like `before`.
+ */
+export function gmCopy(local: TeamMark, server: TeamMark, before: Partial<TeamMark> = local): TeamMark {
+  const theirs = travelling(server);
+  const changedHere = GM_F.filter((field) => JSON.stringify(local[field]) !== JSON.stringify(before[field]));
+  for (const field of changedHere) delete theirs[field];
+  return { ...local, ...theirs, ...authorOf(local, server) };
+}
+
+const near = (a: readonly number[] = [], b: readonly number[] = []) =>
+  a.length === b.length && a.every((value, i) => Math.abs(value - b[i]) < 0.5);
+
+/**
+ * Whether somebody changed a mark between two copies of it. A server that stores numbers or blanks in its own way did
+ * not.
+ */
+export function changedBetween(a: Partial<TeamMark>, b: Partial<TeamMark>): boolean {
+  return (
+    a.text?.trim() !== b.text?.trim() ||
+    a.color?.toLowerCase() !== b.color?.toLowerCase() ||
+    !near(a.rect, b.rect) ||
+    !near(a.points?.flat(), b.points?.flat())
+  );
 }
 
 /** Who made a mark, by the server if it says so. */

@@ -224,6 +224,10 @@ export const AR_WORDS: Record<string, string> = {
   'This file was changed in the folder after you opened it (%a). Replacing it loses those changes.':
     'تغيّر هذا الملف في المجلد بعد أن فتحته (%a). استبداله يُضيّع تلك التغييرات.',
   'Keep a copy of the file as it was: %f': 'احتفظ بنسخة من الملف كما كان: %f',
+  'The file could not be read from its folder. It is saved with commas between the cells and in UTF-8, whatever it had before.':
+    'تعذّرت قراءة الملف من مجلده. سيُحفظ بفواصل بين الخلايا وبترميز UTF-8، أياً كان ما كان عليه من قبل.',
+  'The file could not be read from its folder. The workbook is saved without what this editor does not hold: data validation, conditional formats, page setup, headers and footers, frozen rows, links, names, pictures and charts.':
+    'تعذّرت قراءة الملف من مجلده. سيُحفظ المصنّف دون ما لا يحمله هذا المحرّر: التحقق من صحة البيانات، والتنسيق الشرطي، وإعداد الصفحة، والرؤوس والتذييلات، والصفوف المثبّتة، والروابط، والأسماء، والصور والمخططات.',
   'before edit': 'قبل التحرير',
   'The file could not be saved.': 'تعذّر حفظ الملف.',
   'Saved to the project folder.': 'حُفظ في مجلد المشروع.',
@@ -299,6 +303,9 @@ export const AR_WORDS: Record<string, string> = {
   'The letter number %r was released by %n — the live editing has ended.':
     'حرّر %n رقم الخطاب %r — انتهى التحرير المباشر.',
   '%n restored an earlier version — the document was reloaded.': 'استعاد %n نسخة سابقة — أُعيد تحميل المستند.',
+  'It may be shared already: no answer came the last time. Sharing it again makes a second document, while your colleagues write in the first one. Ask one of them before.':
+    'ربما تمت مشاركته بالفعل: لم يصل ردّ في المرة الماضية. مشاركته مجدداً تنشئ مستنداً ثانياً بينما يكتب زملاؤك في الأول. اسأل أحدهم قبل ذلك.',
+  'Share again': 'مشاركة مجدداً',
   'Share live — %f': 'مشاركة مباشرة — %f',
   'People — %f': 'الأشخاص — %f',
   'Save the people': 'حفظ الأشخاص',
@@ -437,6 +444,8 @@ export const AR_WORDS: Record<string, string> = {
   'Save the letter first.': 'احفظ الخطاب أولاً.',
   'This letter is saved — its number stays with it and cannot be released.':
     'هذا الخطاب محفوظ — يبقى رقمه له ولا يمكن تحريره من الحجز.',
+  'This letter may have been saved — look for it in the letters list before you release its number.':
+    'ربما حُفظ هذا الخطاب — ابحث عنه في قائمة الخطابات قبل أن تحرّر رقمه من الحجز.',
   'Sharing live needs the security “Documents (Word / Excel)”.':
     'المشاركة المباشرة تحتاج صلاحية «المستندات (وورد / إكسل)».',
   'Only letters made with the website’s template can be shared live.':
@@ -486,6 +495,10 @@ export const AR_WORDS: Record<string, string> = {
   'Our Ref': 'مرجعنا',
   'Your signature goes above the signature title when you save.': 'يوضع توقيعك فوق صفة الموقّع عند الحفظ.',
   'The letter is saved without a signature.': 'يُحفظ الخطاب دون توقيع.',
+  'It could not be checked whether you may sign this letter.':
+    'تعذّر التحقق مما إذا كان يحق لك توقيع هذا الخطاب.',
+  'It could not be checked whether you may sign this letter. Try again, or take Sign off.':
+    'تعذّر التحقق مما إذا كان يحق لك توقيع هذا الخطاب. حاول مجدداً، أو ألغِ «توقيع».',
   'Enter the subject.': 'اكتب الموضوع.',
   'A subject cannot start with “VOID -”.': 'لا يجوز أن يبدأ الموضوع بـ «\u200eVOID -\u200e».',
   'Choose the recipient from the Orvel contacts.': 'اختر المرسل إليه من جهات الاتصال في Orvel.',
@@ -565,6 +578,8 @@ export const AR_WORDS: Record<string, string> = {
   'Type at least 2 letters of the name, or the number.': 'اكتب حرفين على الأقل من الاسم، أو اكتب الرقم.',
   'Searching…': 'جارٍ البحث…',
   'The contacts could not be loaded.': 'تعذّر تحميل جهات الاتصال.',
+  'The contact’s address did not come, so the recipient stays as it was.':
+    'لم يصل عنوان جهة الاتصال، فبقي المرسل إليه كما كان.',
   'Make this contact the recipient': 'اختيار جهة الاتصال هذه مرسلاً إليه',
   'No contact matches.': 'لا توجد جهة اتصال مطابقة.',
   'Choose a project': 'اختر مشروعاً',

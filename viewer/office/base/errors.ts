@@ -1,8 +1,11 @@
 // The screen's own errors: only their messages are fit to be shown to the person.
 import { t } from './texts.ts';
 
-/** A component did not load; a right is missing; the converter cannot be used; a document cannot be read; a frame went. */
-export type ErrorCode = '' | 'net' | 'nokey' | 'noconv' | 'read' | 'gone';
+/**
+ * A component did not load; a right is missing; the converter cannot be used; a document cannot be read; a frame went;
+ * nobody knows whether a change was made.
+ */
+export type ErrorCode = '' | 'net' | 'nokey' | 'noconv' | 'read' | 'gone' | 'unsure';
 
 export class OwnError extends Error {
   readonly code: ErrorCode;

@@ -1,6 +1,7 @@
 // The screen's one bottom sheet, and the head and rows that sheets are made of.
 import { html, keyed, nothing, render, type TemplateResult } from '../../kit/markup.ts';
 import { createTapCover } from '../../kit/tap-cover.ts';
+import { raiseToasts } from '../../kit/toast.ts';
 import { log } from './app.ts';
 import { sign, tip } from './buttons.ts';
 import { $ } from './page.ts';
@@ -35,6 +36,7 @@ export function openSheet(view: () => TemplateResult, kind: SheetKind, onDismiss
   open = own;
   wrap.classList.add('opening');
   wrap.hidden = false;
+  raiseToasts(true);
   $('sheet').className = `sheet ${kind}`;
   paint();
   // Also takes the keyboard away from an editor below.
@@ -55,6 +57,7 @@ export function closeSheet(silent: boolean): void {
   clearTimeout(opening);
   coverTap?.();
   $('sheetwrap').hidden = true;
+  raiseToasts(false);
   render(nothing, $('sheet'));
   try {
     if (!silent) onDismiss?.();

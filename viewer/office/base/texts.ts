@@ -1,5 +1,5 @@
 // The screen's texts in the person's language.
-import { failureTexts } from '../../kit/failure.ts';
+import { changeFailureTexts, failureTexts } from '../../kit/failure.ts';
 import { createTexts, isolated } from '../../kit/texts.ts';
 import { AR_WORDS } from './arabic.ts';
 
@@ -13,3 +13,6 @@ export const documentName = (name: string): string => name.split(' — ').map(is
 
 /** The message of a failed answer, else the fallback in the screen's language. */
 export const errOf = failureTexts(texts, { fallback: 'Something went wrong.' });
+
+/** The same for an action that changes something. */
+export const errOfChange = changeFailureTexts(texts);

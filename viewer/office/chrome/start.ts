@@ -81,7 +81,7 @@ export async function start(): Promise<void> {
   if (!S.kind) return fail(t('This file type cannot be opened here.'));
   say(S.kind === 'sheet' ? 'Opening the workbook…' : 'Opening the document…');
   if (mayEdit()) void caps();
-  void takeStamp(C.stamp);
+  takeStamp(C.stamp);
   try {
     await open();
   } catch (failure) {

@@ -1,7 +1,10 @@
 // The changes of a letter's details that reach further than one field.
+import { unanswered } from '../../kit/failure.ts';
 import type { Contact } from '../actions.ts';
 import { setDirty } from '../base/document.ts';
+import { err } from '../base/errors.ts';
 import { run } from '../base/run.ts';
+import { t } from '../base/texts.ts';
 import { paint } from '../events.ts';
 import { C, type LetterState, S } from '../state.ts';
 import { applyPage } from '../word/edit/paper.ts';
@@ -52,6 +55,8 @@ export async function ltrApplyContact(L: LetterState, contact: Contact): Promise
     const cid = idOf(contact.cid);
     if (L.mode === 'letter') {
       const answer = await lGet('contact', { cid });
+      if (unanswered(answer))
+        throw err(t('The contact’s address did not come, so the recipient stays as it was.'));
       const block = (answer.ok && answer.contact) || {};
       L.f.to_name = textOf(block.name) || contactName(contact);
       L.f.to_lines = textOf(block.lines);

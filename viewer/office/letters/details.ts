@@ -7,6 +7,7 @@ import { closeSheet, type OpenSheet, openSheet, sheetHead } from '../base/sheet.
 import { t } from '../base/texts.ts';
 import type { LetterState } from '../state.ts';
 import { ltrApplyContact, ltrChanged, ltrSetLang, ltrSetTemplate } from './changes.ts';
+import { askChoices, usualTemplate } from './choices.ts';
 import { ltrContactPick } from './contacts.ts';
 import { ltrOff, WHY_LTR_GONE } from './gate.ts';
 import { idOf, LTR_LIM, ltrProjLabel } from './letter.ts';
@@ -30,13 +31,6 @@ const LABELS: Record<LetterField, string> = {
   attachments: 'Attachments',
   sign_title: 'Signature title',
 };
-
-/** Stands in for the server's list. */
-export const usualTemplate = (id = 1): LetterTemplate => ({
-  id,
-  name: t('Varo letterhead'),
-  is_default: true,
-});
 
 export const required = (label: string): TemplateResult =>
   html`<span>${t(label)} <span class="must">*</span></span>`;
@@ -127,8 +121,8 @@ function languageChoice(L: LetterState): TemplateResult {
 }
 
 function templateChoice(L: LetterState): TemplateResult {
-  const rows = [...(L.tplRows ?? [usualTemplate(L.tplId || 1)])];
-  // A shared letter may have one that this person is not offered.
+  const rows = [...(L.tplRows ?? (L.tplId > 1 ? [] : [usualTemplate()]))];
+  // A shared letter may have one that this person is not offered, and the list may not have come.
   if (L.tplId && !rows.some(({ id }) => id === L.tplId))
     rows.push({ id: L.tplId, name: `#${L.tplId}`, is_default: false });
   const onChange = storing(({ value }) => ltrSetTemplate(L, idOf(value) || 1));
@@ -155,12 +149,13 @@ let sheet: OpenSheet | undefined;
 export const paintDetails = (): void => sheet?.paint();
 
 export function ltrDetails(L: LetterState): void {
+  askChoices(L);
   sheet = openSheet(
     () => html`${sheetHead(t('Letter details'), '✎', CLOSE_TIP)}
       <div class="sb2"><fieldset class="form" ?disabled=${lockedWhy(L) !== ''}>
         ${fixedLine(L)}${recipientAndProject(L)}${fields(L)}${lockedWhy(L) ? warning(lockedWhy(L)) : nothing}
       </fieldset></div>
-      <div class="dacts"><button class="key main" data-yes title=${t(CLOSE_TIP)} @click=${() => closeSheet(true)}>${t('Close')}</button></div>`,
+      <div class="dacts spare"><button class="key main" data-yes title=${t(CLOSE_TIP)} @click=${() => closeSheet(true)}>${t('Close')}</button></div>`,
     'full',
   );
 }

@@ -10,6 +10,8 @@ export const WHY_LTR_KEY =
 export const WHY_LTR_GONE = 'The letter number was released — this letter is gone.';
 const WHY_LTR_SAVEKEY = 'Saving a letter needs the security “Varo letters” — someone who has it saves it.';
 const WHY_LTR_FIRST = 'Save the letter first.';
+const WHY_LTR_PERHAPS =
+  'This letter may have been saved — look for it in the letters list before you release its number.';
 const WHY_LTR_SAVED = 'This letter is saved — its number stays with it and cannot be released.';
 
 /** These act on the file that the server has. */
@@ -26,7 +28,8 @@ export function ltrOff(action: LetterAction): string {
   if (!L) return '';
   if (!S.ready || action === 'details') return waitWhy();
   if (S.busy) return busyWhy();
-  if (action === 'sign') return L.signOk ? '' : L.signWhy || 'Checking…';
+  // Where nobody could tell whether this person may sign, the letter's signature can still be taken off.
+  if (action === 'sign') return L.signOk || (L.sign && L.signWhy) ? '' : L.signWhy || 'Checking…';
   if (L.cancelled) return WHY_LTR_GONE;
   if (action === 'share') return shareOff(L);
   if (action === 'save' && liveWhy()) return liveWhy();
@@ -35,5 +38,7 @@ export function ltrOff(action: LetterAction): string {
   if (action === 'email' && !C.canMail)
     return 'E-mailing a letter needs the security “Send e-mails from the viewer”.';
   if (action === 'wa' && !C.canWa) return 'Sending by WhatsApp needs the security “Send WhatsApp”.';
-  return action === 'release' && L.saved ? WHY_LTR_SAVED : '';
+  if (action !== 'release') return '';
+  if (L.saved) return WHY_LTR_SAVED;
+  return L.doubt === 'saved' ? WHY_LTR_PERHAPS : '';
 }

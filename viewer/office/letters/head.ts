@@ -23,7 +23,7 @@ function head(L: LetterState): TemplateResult {
   const [state, character, text] = saveState(L);
   const look = 'key bare icon-only';
   const closing =
-    L.saved || L.cancelled
+    L.saved || L.cancelled || L.doubt
       ? 'Close (asks first when something is not saved)'
       : 'Close — a letter never saved asks whether to release its number';
   return html`${button({ command: 'close', sign: '✕', tip: closing, look })}

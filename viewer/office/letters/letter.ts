@@ -85,6 +85,7 @@ export function freshLetter({ letter, mode, isNew, project, contact, ...known }:
     projLabel: ltrProjLabel(idOf(project?.id) === project_id ? project : { id: project_id }),
     tplId: idOf(fields.template_id),
     tplRows: null,
+    tplAsked: null,
     page: LTR_PAGE1,
     sign: Number(fields.sign) > 0,
     signOk: false,
@@ -94,6 +95,7 @@ export function freshLetter({ letter, mode, isNew, project, contact, ...known }:
     saved: !isNew,
     isNew,
     cancelled: false,
+    doubt: null,
   };
 }
 

@@ -6,7 +6,7 @@ async function openLetter(letter: string, options: OfficePageOptions = {}) {
   const screen = await openOfficePage({
     size: 'small',
     ...options,
-    query: { src: 'letter', letter, converter: 'off' },
+    query: { src: 'letter', letter, converter: 'off', ...options.query },
   });
   const { page } = screen;
   return {
@@ -116,4 +116,71 @@ it('saves an older letter as a whole document, and only with a subject', async (
     html: expect.stringContaining('title="header"'),
   });
   expect(sent).not.toHaveProperty('sign');
+});
+
+it('questions that nobody answers change nothing of a letter, and a signature waits for its own', async () => {
+  const { room, ...first } = await openLetter('saved');
+  await first.tap('[data-a=ldetails]');
+  await first.page.selectOption('[data-f=template]', '2');
+  await first.tap('[data-yes]');
+  await first.tap('[data-a=lsave]');
+  await first.shows('#head', '✓ Saved');
+  const before = await first.payload();
+
+  const broken = 'sign-check,templates,contact';
+  const { page, tap, shows, payload, calls, hold, release } = await openLetter('saved', {
+    room,
+    query: { broken },
+  });
+  await tap('[data-a=ldetails]');
+  await tap('[data-change=recipient]');
+  await page.fill('.search', 'jetty');
+  await tap('.entry:has-text("North Jetty")');
+  await shows('#toast', 'so the recipient stays as it was');
+  await tap('#sheet [data-yes]');
+  await tap('[data-a=lsave]');
+  await shows('#toast', 'could not be checked whether you may sign');
+  expect(await calls('letter_save')).toHaveLength(1);
+
+  await hold('letters');
+  await tap('[data-a=lsave]');
+  await release('letters', { ok: true, can_sign: true });
+  await shows('#head', '✓ Saved');
+  expect(await payload()).toEqual(before);
+
+  await tap('[data-a=ldetails]');
+  await page.locator('[data-f=sign]').uncheck();
+  await tap('#sheet [data-yes]');
+  await tap('[data-a=lsave]');
+  await shows('#head', '✓ Saved');
+  expect(await payload()).toEqual({ ...before, sign: 0 });
+});
+
+it('closing a letter whose first save got no answer does not say that it was never saved', async () => {
+  const { page, tap, shows, back, suffer } = await openLetter('reserved');
+  await tap('#sheet [data-yes]');
+  await suffer('empty');
+  await tap('[data-a=lsave]');
+  await shows('#toast', 'may have been saved');
+  await untilSettled(page);
+  expect(await back()).toBe(false);
+  expect(await page.evaluate(() => window.onbeforeunload !== null)).toBe(true);
+  await tap('[data-a=menu]');
+  await shows('[data-a=lrelease]', 'look for it in the letters list');
+  expect(await page.isDisabled('[data-a=lrelease]')).toBe(true);
+});
+
+it('shows the whole field that is typed in on a phone held sideways, above the keyboard', async () => {
+  const { page, tap } = await openLetter('new', { size: 'smallSide' });
+  await tap('[data-f=subject]');
+  await page.evaluate(() => window.__varoKb(200));
+  const isWhole = () =>
+    page.locator('[data-f=subject]').evaluate((field) => {
+      const { left, top, bottom } = field.getBoundingClientRect();
+      const isSeen = (y: number) => document.elementFromPoint(left + 20, y) === field;
+      return isSeen(top + 4) && isSeen(bottom - 4) && bottom <= innerHeight - 200;
+    });
+  await expect.poll(isWhole).toBe(true);
+  await page.locator('[data-f=subject]').blur();
+  await page.locator('#sheet [data-yes]').waitFor();
 });

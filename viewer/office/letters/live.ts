@@ -2,10 +2,11 @@
 import type { Engine, WordAdapter } from '../../codoc/engine.ts';
 import type { WordState } from '../../codoc/records.ts';
 import type { LetterLiveSource } from '../../codoc/service.ts';
+import { noVerdict } from '../../kit/failure.ts';
 import { isolated } from '../../kit/texts.ts';
 import { call } from '../base/app.ts';
 import { err } from '../base/errors.ts';
-import { cdErr, cdPost } from '../base/live-server.ts';
+import { cdPost } from '../base/live-server.ts';
 import { toast } from '../base/page.ts';
 import { run } from '../base/run.ts';
 import { t } from '../base/texts.ts';
@@ -147,7 +148,10 @@ export async function ltrCoSave(co: LiveDoc, save: () => Promise<number>): Promi
   const begun = await cdPost('save-begin', { id, client });
   if (!begun.ok) {
     const busy = '%n is saving this document right now — try again in a moment.';
-    throw err(begun.code === 'busy' ? t(busy, { n: isolated(begun.by ?? '') }) : cdErr(begun));
+    if (begun.code === 'busy') throw err(t(busy, { n: isolated(begun.by ?? '') }));
+    // Else nobody could save it for a while, if the server did hear of it.
+    if (noVerdict(begun)) void end(0, co.S.rev);
+    throw refusal(begun);
   }
   let rev: number;
   try {

@@ -7,6 +7,7 @@ import { C, freshState, S } from '../state.ts';
 import { freshLetter } from './letter.ts';
 import { fetchLetter } from './lookup.ts';
 import { LETTER_COMMANDS } from './menu.ts';
+import { ltrMustAsk } from './release.ts';
 
 vi.mock('../base/page.ts', () => ({ $: () => ({}), toast: vi.fn() }));
 vi.mock('../base/ask.ts', () => ({
@@ -35,7 +36,7 @@ async function opened(address: Record<string, string>, changed: object = {}) {
   const L = freshLetter(await fetchLetter(C.letterId!, C.letterInit?.row ?? {}));
   Object.assign(S, freshState(), { ready: true, L });
   overruling = changed;
-  return { room, L, bridge };
+  return { room, app, L, bridge };
 }
 
 it.each<[keyof typeof LETTER_COMMANDS, Record<string, string>, object, string, string]>([
@@ -64,6 +65,26 @@ it.each<[keyof typeof LETTER_COMMANDS, Record<string, string>, object, string, s
   await LETTER_COMMANDS[command]();
   expect(toast).toHaveBeenLastCalledWith(expect.stringContaining(text), kind);
 });
+
+it.each(['lost', 'network', 'html', 'empty', 'status', 'silent'] as const)(
+  'says what may have been done when the server acts and its answer goes wrong: %s',
+  async (trouble) => {
+    const { app, L } = await opened({ letter: 'old' });
+    const told = async (command: keyof typeof LETTER_COMMANDS) => {
+      app.trouble = trouble;
+      const done = LETTER_COMMANDS[command]();
+      await vi.advanceTimersByTimeAsync(300_000);
+      await done;
+      return vi.mocked(toast).mock.lastCall![0];
+    };
+    expect(await told('lsave')).toMatch('the letter may have been saved');
+    expect(await told('lemail')).toMatch('the e-mail may have been sent');
+    expect(await told('lwa')).toMatch('it may have been sent');
+    L.saved = false;
+    expect(await told('lrelease')).toMatch('the number may have been released');
+    expect(ltrMustAsk()).toBe(false);
+  },
+);
 
 it('opens a number reserved elsewhere from its row; released, the next letter takes it', async () => {
   const { room, L, bridge } = await opened({ letter: 'reserved' });

@@ -1,4 +1,5 @@
 // Giving back the number of a letter that was never saved, and the question about it when such a letter is closed.
+import { noVerdict } from '../../kit/failure.ts';
 import { html } from '../../kit/markup.ts';
 import { ltr } from '../../kit/texts.ts';
 import type { LetterPosts } from '../actions.ts';
@@ -33,6 +34,7 @@ async function release(L: LetterState): Promise<void> {
   if (refused(ltrOff('release'))) return;
   await run('Releasing the number…', async () => {
     const answer = await lPost('cancel', { letter_id: L.letter.letter_id });
+    if (noVerdict(answer)) L.doubt ??= 'released';
     if (!answer.ok)
       throw notDone(
         answer,
@@ -66,6 +68,7 @@ export const ltrMustAsk = (): boolean =>
   S.ready &&
   !S.L.saved &&
   !S.L.cancelled &&
+  !S.L.doubt &&
   !!C.canLetters &&
   (!S.co || (S.co.owner && !S.co.ended));
 

@@ -1,4 +1,6 @@
 // Saving a letter, and seeing it as a PDF before and after.
+
+import { noVerdict } from '../../kit/failure.ts';
 import { localTime } from '../../kit/local-time.ts';
 import { ltr } from '../../kit/texts.ts';
 import type { LetterPayload } from '../actions.ts';
@@ -8,14 +10,16 @@ import { err } from '../base/errors.ts';
 import { toast } from '../base/page.ts';
 import { run } from '../base/run.ts';
 import { errOf, t } from '../base/texts.ts';
+import { paint } from '../events.ts';
 import { allSent } from '../saving/live.ts';
 import { type LetterState, S } from '../state.ts';
 import { edClean, edHtml } from '../word/edit/content.ts';
+import { settleSign, usualTemplate } from './choices.ts';
 import { ltrDetails } from './details.ts';
 import { ltrResolveDirs } from './directions.ts';
 import { ltrCheck, ltrTitle, mapFields, textOf } from './letter.ts';
 import { ltrCoSave } from './live.ts';
-import { inOwnLanguage, notDone } from './server.ts';
+import { inOwnLanguage, lGet, notDone } from './server.ts';
 
 /** A preview's warning waits so long, while the app's viewer leaves the screen. */
 const WARNING_MS = 400;
@@ -37,13 +41,14 @@ function ltrPayload(L: LetterState): LetterPayload {
   if (mode === 'document')
     return { ...shared, mode, html: edHtml(), css: S.css, page: S.page, dir: S.dir, lang_tag: S.lang };
   const sign = L.sign && L.signOk ? 1 : 0;
-  return { ...shared, mode, body_html: ltrResolveDirs(edHtml(), lang), template_id: L.tplId, sign };
+  // The list never came: a new letter has no template of its own.
+  const template_id = L.tplId || (L.isNew && !L.tplAsked ? usualTemplate().id : 0);
+  return { ...shared, mode, body_html: ltrResolveDirs(edHtml(), lang), template_id, sign };
 }
 
 /** The letter as it is now, and how many changes it holds. */
 async function take(L: LetterState): Promise<{ payload: Uint8Array; edits: number }> {
-  // Until the check has answered, a signed letter would go out without its signature.
-  if (L.sign) await L.signChecked;
+  await settleSign(L);
   return { payload: u8(JSON.stringify(ltrPayload(L))), edits: S.edits };
 }
 
@@ -56,11 +61,22 @@ function incomplete(L: LetterState): boolean {
   return true;
 }
 
+/** Nobody knows whether the letter has a file now: its number is treated as if it had, until the register tells. */
+async function doubtSave(L: LetterState): Promise<void> {
+  L.doubt = 'saved';
+  // The app warns when the screen is closed, as with a letter that is saved.
+  setDirty(true);
+  const answer = await lGet('get', { letter_id: L.letter.letter_id });
+  if (answer.ok && !answer.letter?.no_file) Object.assign(L, { saved: true, isNew: false });
+  paint();
+}
+
 /** Answers the revision of a live letter that was saved. */
 async function ltrSaveCall(L: LetterState): Promise<number> {
   const rev = S.co ? await allSent(S.co) : 0;
   const { payload, edits } = await take(L);
   const answer = await call('letter_save', { name: S.name }, { payload });
+  if (noVerdict(answer) && !L.saved) void doubtSave(L);
   if (!answer.ok)
     throw notDone(
       answer,

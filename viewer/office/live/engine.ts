@@ -1,6 +1,7 @@
 // Loads the live editing engine on first use: the copy that the app offers, else the one that ships with the pages.
+import { within } from '../../bridge/time-limit.ts';
 import type { Engine } from '../../codoc/engine.ts';
-import { call, log, within } from '../base/app.ts';
+import { call, log } from '../base/app.ts';
 import { OED } from '../base/components.ts';
 import { err } from '../base/errors.ts';
 import { addScript } from '../base/scripts.ts';
@@ -22,8 +23,8 @@ async function engineOf(address: string, integrity?: string): Promise<Engine | n
 }
 
 async function offered(): Promise<Engine | null> {
-  const answer = await within(OFFER_MS, call('codoc_lib', {}), { ok: false });
-  if (!answer.ok || !answer.url || !DIGEST.test(answer.sha256 ?? '')) return null;
+  const answer = await within({ ms: OFFER_MS }, () => call('codoc_lib', {}));
+  if (!answer?.ok || !answer.url || !DIGEST.test(answer.sha256 ?? '')) return null;
   try {
     return await engineOf(answer.url, `sha256-${answer.sha256}`);
   } catch {

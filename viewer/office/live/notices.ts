@@ -8,7 +8,7 @@ import { toast } from '../base/page.ts';
 import { liveWhy } from '../base/reasons.ts';
 import { errOf, t } from '../base/texts.ts';
 import { paint } from '../events.ts';
-import { stampOf } from '../saving/stamps.ts';
+import { knowStamp } from '../saving/stamps.ts';
 import { type LiveDoc, S } from '../state.ts';
 import { tinyShow } from '../word/edit/editor.ts';
 import { coMe } from './person.ts';
@@ -46,7 +46,7 @@ function takeSave(co: LiveDoc, record: LiveSaveRecord): void {
   Object.assign(co, { seenSave: record.at, savedRev: record.rev });
   if (S.L) Object.assign(S.L, { saved: true, isNew: false });
   else void followFile(co, record);
-  if (record.stamp && S.src.kind === 'folder') S.stamp = stampOf(record.stamp);
+  if (record.stamp && S.src.kind === 'folder') knowStamp(record.stamp);
   if (S.dirty && record.rev >= co.S.rev && !co.S.pending()) setDirty(false);
 }
 
@@ -63,6 +63,7 @@ export function coInfo(info: Info): void {
     co.info = info;
     // An answer that was long on its way tells of an earlier save.
     if (info.saved && info.saved.at > co.seenSave) takeSave(co, info.saved);
+    else if (info.saved && co.unplaced) void followFile(co, info.saved);
   }
   followRights(co);
   if (co.gone) bridgeDirty();

@@ -2,7 +2,9 @@
 import type { Engine, SheetAdapter, WordAdapter } from '../../codoc/engine.ts';
 import type { SheetState, WordState } from '../../codoc/records.ts';
 import type { CodocPosts, FolderLiveSource, MemberChange } from '../../codoc/service.ts';
+import { noVerdict } from '../../kit/failure.ts';
 import { call } from '../base/app.ts';
+import { confirmBox } from '../base/ask.ts';
 import { cdPost } from '../base/live-server.ts';
 import { toast } from '../base/page.ts';
 import { recordsOf } from '../base/projects.ts';
@@ -39,8 +41,14 @@ async function ensureEdit(): Promise<boolean> {
   return S.mode === 'edit';
 }
 
+async function mayShareAgain(): Promise<boolean> {
+  const question =
+    'It may be shared already: no answer came the last time. Sharing it again makes a second document, while your colleagues write in the first one. Ask one of them before.';
+  return !S.coPerhaps || confirmBox(t('Share live'), t(question), 'Share again', true);
+}
+
 export async function shareLive(): Promise<void> {
-  if (refused(shareWhy())) return;
+  if (refused(shareWhy()) || !(await mayShareAgain())) return;
   const engine = coLib();
   // It loads while the editor opens; what went wrong with it is told below.
   engine.catch(() => {});
@@ -88,6 +96,8 @@ const createDocument: CreateStep = async (engine, members, note) => {
     link_only: 0,
   });
   if (!answer.ok) {
+    // The server knows a file in a folder again.
+    if (noVerdict(answer) && !source) S.coPerhaps = true;
     if (answer.code !== 'live_exists' || !source) throw refusal(answer);
     const { pid, rel: path, name } = source;
     void call('open_live', { pid, path, name, how: 'exists', copies: answer.copies ?? 0 });

@@ -92,6 +92,31 @@ it('shares a workbook in View with what was typed and never saved; shared alread
   expect(await page.locator('#co').isVisible()).toBe(false);
 });
 
+it('asks before a new document is shared a second time, when the answer to the first was lost', async () => {
+  const { page, tap, answer, choice, sees, hold, release, sentTo } = await open({ query: { src: 'new' } });
+  const share = async () => {
+    await tap('menu');
+    await tap('colive');
+  };
+  await share();
+  await choice('Lina Farouk').selectOption('edit');
+  await hold('codoc', { path: 'codoc/create' });
+  await answer('yes');
+  await release('codoc', { ok: false, code: 'timeout' });
+  await sees('#toast', 'No answer came from the server. Check what was done');
+  await untilSettled(page);
+  await share();
+  await sees('#sheet', 'It may be shared already');
+  await answer('no');
+  expect(await page.locator('#sheet').isVisible()).toBe(false);
+  await share();
+  await answer('yes');
+  await choice('Lina Farouk').selectOption('edit');
+  await answer('yes');
+  await sees('#co .live', 'Live');
+  expect(await sentTo('create')).toHaveLength(2);
+});
+
 it('the owner changes the people and ends the sharing, and is not told that it failed when nobody knows', async () => {
   const { page, sheet, tap, answer, choice, sees, hold, release, roles, sentTo } = await open({
     query: { src: 'live', live: 'offer' },

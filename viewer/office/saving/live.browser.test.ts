@@ -93,6 +93,17 @@ it('a workbook that was only joined keeps what no grid shows, where the lines ha
   await live.write(doc.id, above);
   const joined = await openJoined({ room, query: { codoc: doc.id } });
   const { page, hold, answered, release, asked, save, yes, shows, errors } = joined;
+  const stored = await folder.read(rel);
+  await hold('folder_read');
+  await save();
+  await yes();
+  await release('folder_read', { ok: false, code: 'network' });
+  await shows('#sheet', 'saved without what this editor does not hold: data validation');
+  expect(await page.isChecked('#sheet [data-f=keep]')).toBe(true);
+  await page.locator('#sheet [data-no]').tap();
+  await untilSettled(page);
+  expect(await folder.read(rel)).toEqual(stored);
+
   const saved = async () => {
     const { package: parts, worksheets } = await openXlsx((await folder.read(rel))!);
     return `${await parts.text('xl/workbook.xml')} ${await parts.text(worksheets[0].path)}`;
@@ -127,5 +138,5 @@ it('a workbook that was only joined keeps what no grid shows, where the lines ha
   await save();
   await untilSettled(page);
   expect(await saved()).toMatch(/<c r="A6"[^>]*><v>7<.*sqref="A4"/s);
-  expect([await asked('folder_read'), errors]).toEqual([[{ pid: 118, path: rel, work: 1 }], []]);
+  expect([(await asked('folder_read')).length, errors]).toEqual([2, []]);
 });

@@ -2,9 +2,11 @@
 import { expect, it, vi } from 'vitest';
 import { toast } from '../base/page.ts';
 import { C, freshState, type LiveDoc, S } from '../state.ts';
+import { askLosing } from './questions.ts';
 import { saveDocument } from './saves.ts';
 
 vi.mock('../base/page.ts', () => ({ $: () => ({}), toast: vi.fn() }));
+vi.mock('./questions.ts', () => ({ askLosing: vi.fn(async () => null) }));
 
 it.each([
   ['your changes are on their way', {}, {}, 'Your last changes are still being sent', 'err'],
@@ -23,4 +25,22 @@ it.each([
   await saveDocument();
   expect(toast).toHaveBeenLastCalledWith(expect.stringContaining(text), kind);
   expect(call).not.toHaveBeenCalled();
+});
+
+it.each([
+  ['xlsx', 'data validation'],
+  ['csv', 'commas'],
+])('asks at every save of a live workbook whose %s file cannot be read', async (ext, loss) => {
+  const call = vi.fn(async () => ({ ok: false, code: 'network' }));
+  vi.stubGlobal('window', { VaroBridge: { call, log() {} } });
+  Object.assign(C, { canEdit: true, canFolder: true, appSave: true });
+  const src = { kind: 'folder', pid: 1, dir: '', name: `A.${ext}`, rel: `A.${ext}` };
+  const session = { role: 'edit', flush: async () => 1 };
+  Object.assign(S, freshState(), {
+    ...{ ready: true, kind: 'sheet', ext, src, okKey: `1||A.${ext}` },
+    co: { S: session, A: { kind: 'sheet' } } as Partial<LiveDoc>,
+  });
+  await saveDocument();
+  expect(askLosing).toHaveBeenLastCalledWith(expect.stringContaining(loss), expect.anything());
+  expect(call.mock.calls).toEqual([['folder_read', expect.anything(), {}, expect.anything()]]);
 });

@@ -10,10 +10,21 @@ interface Replacing {
   /** When somebody else changed the file. */
   changedAt?: string;
   /** The offer to keep a copy under this name. */
-  backup?: { name: string; ticked: boolean };
+  backup?: Backup;
+}
+
+interface Backup {
+  name: string;
+  ticked: boolean;
 }
 
 const warning = (text: string) => html`<p class="alert wait">⚠ <span>${text}</span></p>`;
+
+const copyBox = (backup?: Backup) =>
+  backup
+    ? html`<label class="tick"><input type="checkbox" data-f="keep" ?checked=${backup.ticked}>
+        <span>${t('Keep a copy of the file as it was: %f', { f: isolated(backup.name) })}</span></label>`
+    : nothing;
 
 /** Null for Cancel, else whether a copy is to be kept. */
 export async function askReplace({ name, changedAt, backup }: Replacing): Promise<{ keep: boolean } | null> {
@@ -21,16 +32,19 @@ export async function askReplace({ name, changedAt, backup }: Replacing): Promis
   const sentence = name && t('Replace “%f” in the project folder with your changes?', { f: isolated(name) });
   const lost =
     'This file was changed in the folder after you opened it (%a). Replacing it loses those changes.';
-  const box =
-    backup &&
-    html`<label class="tick"><input type="checkbox" data-f="keep" ?checked=${backup.ticked}>
-      <span>${t('Keep a copy of the file as it was: %f', { f: isolated(backup.name) })}</span></label>`;
   const answer = await ask({
     title: t('Save'),
-    body: html`${sentence ? html`<p>${sentence}</p>` : nothing}${changed ? warning(t(lost, { a: ltr(changedAt) })) : nothing}${box ?? nothing}`,
+    body: html`${sentence ? html`<p>${sentence}</p>` : nothing}${changed ? warning(t(lost, { a: ltr(changedAt) })) : nothing}${copyBox(backup)}`,
     yes: 'Replace',
     danger: changed,
   });
+  return answer ? { keep: answer.keep === true } : null;
+}
+
+/** What the file loses, an English text, is to be known before it is saved so. The answer is as above. */
+export async function askLosing(loss: string, backup?: Backup): Promise<{ keep: boolean } | null> {
+  const body = html`${warning(t(loss))}${copyBox(backup)}`;
+  const answer = await ask({ title: t('Save'), body, yes: 'Save', danger: true });
   return answer ? { keep: answer.keep === true } : null;
 }
 

@@ -5,6 +5,7 @@ import { isolated } from '../../kit/texts.ts';
 import type { FolderPlace } from '../actions.ts';
 import { ask } from '../base/ask.ts';
 import { bridgeDirty, locText, setDirty, setName } from '../base/document.ts';
+import { OwnError } from '../base/errors.ts';
 import { edUsed, mailDirect, ownFmt, saveFmt } from '../base/formats.ts';
 import { backupName, baseOf } from '../base/names.ts';
 import { toast } from '../base/page.ts';
@@ -19,7 +20,7 @@ import { type Choice, fileFields, fileName, fileWhy } from './file-fields.ts';
 import { allSent, seeOwnSave } from './live.ts';
 import { picker } from './picker.ts';
 import { askReplace } from './questions.ts';
-import { differ, stampNow, takeStamp } from './stamps.ts';
+import { changedMeanwhile, doubtWritten, takeStamp } from './stamps.ts';
 import { appSaveAsk, putMail, putOver, putWithAsk, relOf, type Written } from './writes.ts';
 
 const keyOf = ({ pid, dir, name }: FolderPlace) => [pid, dir, name].join('|');
@@ -44,13 +45,23 @@ function saved(file: Written, plabel: string, { bytes, edits }: Taken): void {
   }
   bridgeDirty();
   // Somebody else may have saved since; then the stamp is that of their file.
-  if (!co || !codoc || seeOwnSave(co, codoc)) void takeStamp(file.stamp);
+  if (!co || !codoc || seeOwnSave(co, codoc)) takeStamp(file.stamp, bytes.length);
   paint();
 }
 
 function tellSaved(quiet: boolean, { backup }: Written): void {
   const done = quiet ? t('Saved %t', { t: localTime() }) : t('Saved to the project folder.');
   toast(backup ? `${done} ${t('Copy: %f', { f: isolated(backup) })}` : done, 'ok');
+}
+
+/** Settles like `writing` a file in place of the document's own. */
+async function replacing<File>(writing: Promise<File>, { bytes }: Taken): Promise<File> {
+  try {
+    return await writing;
+  } catch (failure) {
+    if (failure instanceof OwnError && failure.code === 'unsure') void doubtWritten(bytes.length);
+    throw failure;
+  }
 }
 
 /** Save where the server compares the stamps. Only the first Save of a file asks. */
@@ -60,9 +71,11 @@ async function saveNow({ pid, dir, name, plabel }: FolderSource, again: boolean)
   const backup = S.orig || S.co ? { name: backupName(name), ticked: true } : undefined;
   const choice = again ? { keep: false } : await askReplace({ name, backup });
   if (!choice) return;
-  const taken = await takeBytes(S.ext, true);
-  const place = { pid, dir, name, plabel };
-  const file = await appSaveAsk({ ...place, stamp: S.stamp, ...choice, own: true, onCopy }, taken);
+  const taken = await takeBytes(S.ext, true, name);
+  if (!taken) return;
+  const { keep = choice.keep } = taken;
+  const options = { pid, dir, name, plabel, stamp: S.stamp, keep, own: true, onCopy };
+  const file = await replacing(appSaveAsk(options, taken), taken);
   if (!file) return;
   saved(file, plabel, taken);
   tellSaved(again, file);
@@ -70,14 +83,16 @@ async function saveNow({ pid, dir, name, plabel }: FolderSource, again: boolean)
 
 /** Save by the app's upload, where the screen compares the stamps. */
 async function saveOld({ pid, dir, name, plabel }: FolderSource, again: boolean): Promise<void> {
-  const now = await stampNow();
-  const changedAt = now && S.stamp && differ(now, S.stamp) ? now.modified : undefined;
-  const quiet = again && changedAt === undefined;
-  const backup = !again && S.orig ? { name: backupName(name), ticked: true } : undefined;
+  const { changedAt, sure } = await changedMeanwhile();
+  const isUntouched = sure && changedAt === undefined;
+  const quiet = again && isUntouched;
+  const copy = { name: backupName(name), ticked: true };
+  const backup = isUntouched && !S.orig ? undefined : copy;
   const choice = quiet ? { keep: false } : await askReplace({ name, changedAt, backup });
   if (!choice) return;
   const taken = await takeBytes(S.ext, true);
-  const file = await putOver({ pid, dir, name }, choice.keep && backup ? backup.name : '', taken.bytes);
+  if (!taken) return;
+  const file = await replacing(putOver({ pid, dir, name }, choice.keep ? copy.name : '', taken.bytes), taken);
   saved(file, plabel, taken);
   tellSaved(quiet, file);
 }
@@ -98,6 +113,7 @@ async function saveTo({ pid, plabel, dir, name: typed, fmt }: Choice): Promise<v
   if (own && refused(liveWhy())) return;
   await run(fmt === 'pdf' ? 'Preparing the PDF…' : 'Saving…', async () => {
     const taken = await takeBytes(fmt, own);
+    if (!taken) return;
     let file: Written | null;
     if (mailDirect(fmt)) file = await putMail(place);
     else if (C.appSave)

@@ -8,12 +8,12 @@ import { safeName } from '../base/names.ts';
 import { toast } from '../base/page.ts';
 import { fmtWhy } from '../base/reasons.ts';
 import { refused, run } from '../base/run.ts';
-import { errOf, t } from '../base/texts.ts';
+import { errOf, errOfChange, t } from '../base/texts.ts';
 import { sheetPdfErr, sheetXlsx } from '../sheet/bytes.ts';
 import { S } from '../state.ts';
 import { wordLook } from '../word/edit/bytes.ts';
 import { edHtml } from '../word/edit/content.ts';
-import { bytesOf } from './bytes.ts';
+import { takeBytes } from './bytes.ts';
 
 const NO_APP = 'No app on this phone opens this file.';
 
@@ -26,9 +26,10 @@ async function handOver(
 ) {
   if (refused(fmtWhy(format))) return false;
   return run(label, async () => {
-    const file = await bytesOf(format);
-    const answer = await call(action, { name: safeName(S.name, format) }, { file });
-    if (!answer.ok) throw err(errOf(answer, failed));
+    const taken = await takeBytes(format, false);
+    if (!taken) return false;
+    const answer = await call(action, { name: safeName(S.name, format) }, { file: taken.bytes });
+    if (!answer.ok) throw err((action === 'openwith' ? errOf : errOfChange)(answer, failed));
     return answer as { message?: string };
   });
 }

@@ -2,14 +2,16 @@
 // answer what was written, null when the person said no, and reject with the server's refusal.
 import type { BridgeFailure } from '../../bridge/contract.ts';
 import type { LiveSaveRecord } from '../../codoc/service.ts';
-import { CHECK_FIRST, noVerdict } from '../../kit/failure.ts';
+import { noVerdict } from '../../kit/failure.ts';
 import type { FileStamp, FolderPlace } from '../actions.ts';
 import { call } from '../base/app.ts';
 import { err } from '../base/errors.ts';
 import { backupName } from '../base/names.ts';
-import { errOf } from '../base/texts.ts';
+import { errOfChange } from '../base/texts.ts';
+import { S } from '../state.ts';
 import type { Taken } from './bytes.ts';
 import { askExisting, askLive, askReplace } from './questions.ts';
+import { stampOf } from './stamps.ts';
 
 /** The file as the server wrote it. */
 export interface Written extends FolderPlace {
@@ -40,9 +42,8 @@ export const relOf = ({ dir, name }: FolderPlace): string => (dir ? `${dir}/${na
 
 const given = (text: unknown, fallback: string) => (typeof text === 'string' && text ? text : fallback);
 
-function refusal(answer: Omit<BridgeFailure, 'ok'> & { ok: boolean }): Error {
-  return err(errOf(answer, noVerdict(answer) ? CHECK_FIRST : 'The file could not be saved.'));
-}
+const refusal = (answer: Omit<BridgeFailure, 'ok'> & { ok: boolean }): Error =>
+  err(errOfChange(answer, 'The file could not be saved.'), noVerdict(answer) ? 'unsure' : '');
 
 /** The server's save in one call, which itself compares, keeps the copy and writes. */
 export async function appSaveAsk(options: SaveOptions, taken: Taken): Promise<Written | null> {
@@ -72,13 +73,23 @@ export async function appSaveAsk(options: SaveOptions, taken: Taken): Promise<Wr
   }
   const code = answer.ok ? '' : answer.code;
   if (code === 'changed' && !replace) {
-    const backup = { name: backupName(name), ticked: keep };
-    const choice = await askReplace({ changedAt: given(answer.now?.modified, ''), backup });
+    const now = stampOf(answer.now ?? {});
+    if (now.size === S.sent) {
+      // An earlier save did arrive, and only its answer was lost.
+      S.sent = null;
+      return appSaveAsk({ ...options, stamp: now, keep: true }, taken);
+    }
+    const backup = { name: backupName(name), ticked: true };
+    const choice = await askReplace({ changedAt: now.modified, backup });
     return choice && appSaveAsk({ ...options, ...choice, replace: true }, taken);
   }
   if (code === 'exists' && !replace)
     return (await askExisting(name)) ? appSaveAsk({ ...options, replace: true }, taken) : null;
-  if (code !== 'live' || taken.live) throw refusal(answer);
+  if (code !== 'live' || taken.live) {
+    // The server tells everybody of a live document's save, also of one whose answer was lost.
+    if (taken.live) S.co?.S.schedule(0);
+    throw refusal(answer);
+  }
   if (await askLive(name, given(answer.by, ''), options.onCopy))
     void call('open_live', { pid, path: relOf(options), name, how: 'join' });
   return null;

@@ -1,6 +1,7 @@
 // The file behind a live workbook that this screen has joined. A save writes onto it, so that what no grid shows stays.
 import type { SheetAdapter } from '../../codoc/engine.ts';
 import type { Sequenced, SheetOp } from '../../codoc/records.ts';
+import { unanswered } from '../../kit/failure.ts';
 import { call, fetchBytes, log } from '../base/app.ts';
 import { convertedBytes } from '../base/converter.ts';
 import { cdPost } from '../base/live-server.ts';
@@ -8,9 +9,13 @@ import { baseOf } from '../base/names.ts';
 import { type FolderSource, type LiveDoc, S } from '../state.ts';
 import { fileJob } from './file-jobs.ts';
 
-/** All that was done after a revision, as far as the grid shows it; undefined when the server does not have it any more. */
+/**
+ * All that was done after a revision, as far as the grid shows it; undefined when the server does not have it any more.
+ * Rejects when nobody answered: what moved meanwhile would be written to the wrong lines.
+ */
 async function opsSince({ id, S: session }: LiveDoc, rev: number): Promise<Sequenced<SheetOp>[] | undefined> {
   const answer = await cdPost('sync', { id, client: session.client, rev, ops: '[]', caret: '' });
+  if (unanswered(answer)) throw new Error('the moved lines were not told');
   const ops = answer.ok ? (answer.ops as Sequenced<SheetOp>[] | undefined) : undefined;
   return ops?.filter((op) => op.rev <= session.rev);
 }
@@ -32,16 +37,31 @@ async function readBase(co: LiveDoc, { pid, rel }: FolderSource): Promise<void> 
     : file;
   // Onto a file that cannot be read, as one with a password, nothing could ever be saved.
   await fileJob('readXlsx', base);
-  S.baseBytes = base;
   const adapter = co.A as SheetAdapter;
   // Lines may have moved before this screen joined. A file that is not the one last saved is compared as it lies.
   if (file.length === stamp?.size) adapter.baseRead(savedRev, await opsSince(co, savedRev));
   else adapter.baseRead(co.S.rev);
+  S.baseBytes = base;
+}
+
+/** The live workbook and its place, while its file was not read. */
+function withoutBase(): { co: LiveDoc; src: FolderSource } | null {
+  const { co, src } = S;
+  return co?.A.kind === 'sheet' && src.kind === 'folder' && !S.baseBytes && !S.csv ? { co, src } : null;
+}
+
+/** What a file in this format lacks because the live workbook's own was not read: an English text, '' for nothing. */
+export function lossWithoutBase(format: string): string {
+  if (!withoutBase() || format === 'pdf' || (format === 'csv') !== (S.ext === 'csv')) return '';
+  return format === 'csv'
+    ? 'The file could not be read from its folder. It is saved with commas between the cells and in UTF-8, whatever it had before.'
+    : 'The file could not be read from its folder. The workbook is saved without what this editor does not hold: data validation, conditional formats, page setup, headers and footers, frozen rows, links, names, pictures and charts.';
 }
 
 /** Reads it for a workbook that has none yet. Without it, a save writes the workbook afresh. */
 export async function liveBase(): Promise<void> {
-  const { co, src } = S;
-  if (co?.A.kind !== 'sheet' || src.kind !== 'folder' || S.baseBytes || S.csv) return;
+  const live = withoutBase();
+  if (!live) return;
+  const { co, src } = live;
   await readBase(co, src).catch((failure) => log(`the workbook's file was not read: ${failure}`));
 }

@@ -88,7 +88,8 @@ test('Try again repeats a busy call after a pause, and the first call gets that 
   expect(call).toHaveBeenCalledOnce();
   await vi.advanceTimersByTimeAsync(1);
   expect(await answer).toEqual({ ok: true });
-  expect(call.mock.calls[1]).toEqual(call.mock.calls[0]);
+  const [first, second] = call.mock.calls.map(([action, ask, bytes]) => [action, ask, bytes]);
+  expect(second).toEqual(first);
 });
 
 test.each(['onNo', 'onReplaced'] as const)('%s settles a busy call with the busy answer', async (end) => {

@@ -1,5 +1,7 @@
 // The tool's calls of the server, which go through the app.
 import { actionsOf } from '../../bridge/actions.ts';
+import type { ProgressCallback } from '../../bridge/contract.ts';
+import { GIVE_UP_MS, within } from '../../bridge/time-limit.ts';
 import { noVerdict } from '../../kit/failure.ts';
 import type { DrawingActions } from '../actions.ts';
 import type { ApiOptions, ApiResult } from '../base/host.ts';
@@ -15,23 +17,16 @@ const LONGEST_INLINE_BODY = 200_000;
 
 const BUSY_RETRY_MS = 600;
 
-/** The bridge waits for ever. A write may carry megabytes, or have Orvel generate the whole panel again. */
+/** A write may carry megabytes, or have Orvel generate the whole panel again. */
 const READ_LIMIT_MS = 90_000;
-const WRITE_LIMIT_MS = 300_000;
+const WRITE_LIMIT_MS = GIVE_UP_MS;
 
-async function send(path: string, method: string, body: ApiOptions['body']) {
-  if (method === 'GET' || body == null) return call('api', { path, method });
+async function send(path: string, method: string, body: ApiOptions['body'], onProgress: ProgressCallback) {
+  if (method === 'GET' || body == null) return call('api', { path, method }, null, onProgress);
   const text = typeof body === 'string' ? body : JSON.stringify(body);
-  if (text.length <= LONGEST_INLINE_BODY) return call('api', { path, method, body: text });
-  return call('api', { path, method, body_slot: 'body' }, { body: new TextEncoder().encode(text) });
-}
-
-/** What the promise gives, or undefined when that takes too long. */
-function within<Value>(ms: number, promise: Promise<Value>): Promise<Value | undefined> {
-  return new Promise((resolve) => {
-    const timer = setTimeout(resolve, ms);
-    promise.then(resolve).finally(() => clearTimeout(timer));
-  });
+  if (text.length <= LONGEST_INLINE_BODY) return call('api', { path, method, body: text }, null, onProgress);
+  const bytes = { body: new TextEncoder().encode(text) };
+  return call('api', { path, method, body_slot: 'body' }, bytes, onProgress);
 }
 
 /** Orvel works on one panel of a user at a time. */
@@ -55,9 +50,9 @@ function wantsRetry(busy: object): Promise<boolean> {
 
 export async function api(path: string, options: ApiOptions = {}): Promise<ApiResult> {
   const method = up(options.method) || 'GET';
-  const answer = await within(
-    method === 'GET' ? READ_LIMIT_MS : WRITE_LIMIT_MS,
-    send(path, method, options.body).catch((failure) => ({ ok: false, error: String(failure) })),
+  const ms = method === 'GET' ? READ_LIMIT_MS : WRITE_LIMIT_MS;
+  const answer = await within({ ms }, (onProgress) =>
+    send(path, method, options.body, onProgress).catch((failure) => ({ ok: false, error: String(failure) })),
   );
   if (!isObj(answer)) return { ok: false, error: 'No answer', error_ar: 'لم يصل ردّ', noAnswer: true };
   const result = answer as ApiResult;

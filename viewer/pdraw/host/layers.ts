@@ -1,6 +1,7 @@
 // What windows, questions and the More sheet have in common: an element over the page, in the language's direction.
 import { render, type TemplateResult } from '../../kit/markup.ts';
 import { createTapCover } from '../../kit/tap-cover.ts';
+import { raiseToasts } from '../../kit/toast.ts';
 import { direction } from './texts.ts';
 
 /** So long after its opening a layer takes no tap: the finger that opened it may still click, or tap twice. */
@@ -33,6 +34,7 @@ export function showLayer(layer: HTMLElement, parent: HTMLElement): void {
 export function removeLayer(layer: HTMLElement): void {
   const { opener, coverTap } = shown.get(layer) ?? {};
   layer.remove();
+  raiseToasts(document.querySelector('.sheet-layer') !== null);
   coverTap?.();
   if (
     document.activeElement === document.body &&
@@ -49,6 +51,7 @@ export function showSheet(sheet: TemplateResult, dismiss: () => void): HTMLEleme
     if (target === layer && !layer.classList.contains('opening')) dismiss();
   });
   showLayer(layer, document.body);
+  raiseToasts(true);
   return layer;
 }
 

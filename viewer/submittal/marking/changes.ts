@@ -8,15 +8,16 @@ import { emit } from '../events.ts';
 import { cfg, S } from '../state.ts';
 import { backupLocal, lsGet } from './draft.ts';
 import { gmClear, gmSchedule } from './group.ts';
-import { markById } from './marks.ts';
+import { isEmptyText, markById } from './marks.ts';
 import { paintMarked } from './paint.ts';
 import { canEditMark } from './state.ts';
+import { besideOthers, type MarkList, takenBack } from './undo-steps.ts';
 
 /** How many steps can be taken back. */
 const UNDO_MAX = 50;
 
 /** Keeps the marks as they are now, or as they were, for one step of undo. */
-export function snapUndo(marks: string = JSON.stringify(S.marks)): void {
+export function snapUndo(marks: MarkList = S.marks): void {
   S.undo = [...S.undo, marks].slice(-UNDO_MAX);
 }
 
@@ -77,10 +78,10 @@ export function selectMark(id: string): void {
 
 /** Takes the last step back. The group gets the difference like any other change. */
 export function undo(): void {
-  const last = S.undo.at(-1);
-  if (last === undefined || S.busy) return;
+  const before = S.undo.at(-1);
+  if (!before || S.busy) return;
   S.undo = S.undo.slice(0, -1);
-  S.marks = JSON.parse(last);
+  S.marks = takenBack(S.marks, before);
   if (!markById(S.sel)) S.sel = '';
   changed(true);
 }
@@ -91,17 +92,21 @@ export function undo(): void {
  */
 export function takeKeptMarks(): void {
   if (!cfg.can.markup) return;
-  S.marks = readMarks(lsGet()?.marks, Number.POSITIVE_INFINITY);
+  S.marks = readMarks(lsGet()?.marks, Number.POSITIVE_INFINITY).filter((mark) => !isEmptyText(mark));
   emit('countsChanged');
 }
 
 let restored = false;
 
-/** Puts the marks onto a document that was just opened; those of pages that it lacks go. */
+/**
+ * Puts the marks onto a document that was just opened; those of pages that it lacks go. It may have taken another one's
+ * place because a colleague saved, so what was done before can still be taken back.
+ */
 export function restoreMarks(): void {
   if (!cfg.can.markup) return;
   S.marks = readMarks(S.marks, S.numPages);
-  S.undo = [];
+  const onItsPages = S.undo.map((before) => before.filter(({ page }) => page <= S.numPages));
+  S.undo = besideOthers(onItsPages, S.marks, new Set());
   S.sel = '';
   window.VaroBridge.setDirty(S.marks.length > 0);
   paintMarked();

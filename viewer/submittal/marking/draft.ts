@@ -1,5 +1,6 @@
 // What this device keeps of the user's work, so that nothing is lost when the app leaves the screen or is killed.
 import { recall, remember } from '../../kit/storage.ts';
+import { type SyncedMarks, syncedMarks } from '../../marks/group/known-marks.ts';
 import type { TeamMark } from '../../marks/record.ts';
 import { cfg, S, type Scope } from '../state.ts';
 import { GM } from './state.ts';
@@ -13,8 +14,8 @@ interface MarkDraft {
   note: string;
   reason: string;
   scope: Scope;
-  /** The group's round, and the marks that it had. */
-  gm: { round: string; ids: string[] } | null;
+  /** The group's round, the marks that it had, and its signatures of those that have been changed here since. */
+  gm: { round: string; ids: string[]; changed?: Record<string, string> } | null;
 }
 
 const storeKey = () => `varo_sbv_marks_${cfg.docKey || cfg.docUrl || 'dev'}`;
@@ -30,7 +31,11 @@ export function lsGet(): Partial<MarkDraft> | null {
 
 /** What the draft remembers of the group. An opening during which the group never answered leaves it as it was. */
 function groupPart(): MarkDraft['gm'] {
-  if (GM.on) return { round: GM.set.round, ids: [...GM.set.base.keys()] };
+  if (GM.on) {
+    const synced = [...syncedMarks(GM.set, S.marks)];
+    const changed = Object.fromEntries(synced.filter(([, signature]) => signature));
+    return { round: GM.set.round, ids: synced.map(([id]) => id), changed };
+  }
   return cfg.shared && GM.started !== 'off' ? (lsGet()?.gm ?? null) : null;
 }
 
@@ -42,10 +47,10 @@ export function backupLocal(): void {
   remember(storeKey(), JSON.stringify(draft));
 }
 
-/** Ids that the group had when the draft was written. */
-export function gmStored(): Set<string> {
-  const ids = lsGet()?.gm?.ids;
-  return new Set(Array.isArray(ids) ? ids : []);
+/** What the group had when the draft was written. */
+export function gmStored(): SyncedMarks {
+  const { ids, changed } = lsGet()?.gm ?? {};
+  return new Map((Array.isArray(ids) ? ids : []).map((id) => [id, changed?.[id] ?? '']));
 }
 
 /** Takes back the texts of a decision that was not sent. Called once, before the document is loaded. */

@@ -12,6 +12,7 @@ import { keptOn, resized } from './geometry.ts';
 import { isRead, markById, type ReadPage } from './marks.ts';
 import { paintPage } from './paint.ts';
 import { canEditMark } from './state.ts';
+import type { MarkList } from './undo-steps.ts';
 
 /** The mark as it was when the finger came down, in page units, and the whole list for undo. */
 interface Start {
@@ -20,7 +21,7 @@ interface Start {
   page: ReadPage;
   rect: Box;
   points: number[][];
-  before: string;
+  before: MarkList;
 }
 
 let start: Start | null = null;
@@ -35,7 +36,7 @@ export function prepDrag({ mid, page }: Drag, event: PointerEvent): boolean {
     return false;
   }
   const points = mark.points.map(([x, y]) => page.vp.convertToViewportPoint(x, y));
-  start = { at, mark, page, points, rect: rectToVp(page.vp, mark.rect), before: JSON.stringify(S.marks) };
+  start = { at, mark, page, points, rect: rectToVp(page.vp, mark.rect), before: S.marks };
   return true;
 }
 

@@ -1,26 +1,26 @@
 // The group's marks on this screen: what the shared set does to it, and the line that tells how it stands.
 
-import { actionsOf } from '../../bridge/actions.ts';
 import type { BridgeResult } from '../../bridge/contract.ts';
 import { localSecond } from '../../kit/local-time.ts';
 import { html } from '../../kit/markup.ts';
 import { createPoll } from '../../kit/poll.ts';
 import { isolated, ltr } from '../../kit/texts.ts';
 import { createGroup } from '../../marks/group/group.ts';
-import type { SubmittalActions } from '../actions.ts';
+import { call } from '../base/app.ts';
 import { toast } from '../base/messages.ts';
 import { sheet } from '../base/sheet.ts';
 import { writeSubtitle } from '../base/subtitle.ts';
 import { t } from '../base/texts.ts';
 import { emit } from '../events.ts';
-import { pointerDown } from '../gestures/state.ts';
+import { input, pointerDown } from '../gestures/state.ts';
 import { fetchNewest, openInPlace } from '../pages/document.ts';
 import { cfg, S } from '../state.ts';
 import { backupLocal, gmStored } from './draft.ts';
-import { markById } from './marks.ts';
+import { isEmptyText, markById } from './marks.ts';
 import { paintMarked } from './paint.ts';
 import { GM, gmCanSave, outdated } from './state.ts';
 import { setTool } from './tools.ts';
+import { besideOthers } from './undo-steps.ts';
 
 /** How often work that must not disturb the user checks whether they are done. */
 const IDLE_CHECK_MS = 500;
@@ -33,19 +33,28 @@ let settling = false;
 /** The user is not working on the drawing, and a document is there to compare the marks with. */
 const free = () => S.numPages > 0 && (!S.busy || settling) && !pointerDown() && !inMarkSheet();
 
+/**
+ * The mark being dragged, or written in its sheet: half of it would get into a file that a colleague saves. Who leaves
+ * the page may not come back soon, so then the words so far have to do.
+ */
+function working(): string {
+  if (input.G?.kind === 'drag') return input.G.mid;
+  const mark = inMarkSheet() && markById(S.sel);
+  return mark && (!document.hidden || isEmptyText(mark)) ? mark.id : '';
+}
+
 const group = createGroup(
   GM,
   {
-    call: actionsOf<Pick<SubmittalActions, 'gm_get' | 'gm_put' | 'gm_del'>>(),
+    call,
     marks: () => S.marks,
     pageCount: () => S.numPages,
     free,
-    typing: () => (inMarkSheet() ? S.sel : ''),
+    working,
     synced: gmStored,
     took(marks, foreign) {
       S.marks = [...marks];
-      // Its snapshots would bring back old copies of other people's marks.
-      if (foreign) S.undo = [];
+      if (foreign.size > 0) S.undo = besideOthers(S.undo, marks, foreign);
       if (!markById(S.sel)) S.sel = '';
       backupLocal();
       window.VaroBridge.setDirty(S.marks.length > 0);
@@ -63,7 +72,10 @@ const poll = createPoll({ every: 5000, ask: group.poll });
 /** Reads the group's marks, after every document that was opened. */
 export function gmStart(): void {
   if (!cfg.shared || GM.started === 'off') return;
-  if (GM.started === 'no') poll.start();
+  if (GM.started === 'no') {
+    poll.start();
+    document.addEventListener('visibilitychange', () => document.hidden && group.flush());
+  }
   const { eid, lead } = cfg.shared;
   group.start({ eid: Number(eid) || 0, name: cfg.author ?? '', lead: !!lead });
 }

@@ -14,7 +14,7 @@ import { cfg, pages, S } from '../state.ts';
 import { backup, changed, drop, removeMark, replace, selectMark, snapUndo } from './changes.ts';
 import { colourRow } from './colours.ts';
 import { fitSight, keepInSight, releaseSight } from './keep-in-sight.ts';
-import { isRead, markById, numbers, toolName } from './marks.ts';
+import { isEmptyText, isRead, markById, numbers, toolName } from './marks.ts';
 import { paintPage } from './paint.ts';
 import { canEditMark } from './state.ts';
 
@@ -41,7 +41,7 @@ export function openMarkSheet(id: string, isNew: boolean): void {
   const opened = markById(id);
   if (!opened || !cfg.can.markup) return;
   selectMark(id);
-  const before = JSON.stringify(S.marks);
+  const before = S.marks;
   let removed = false;
   const locked = () => S.busy || !canEditMark(markById(id) ?? opened);
   const words = opened.kind !== 'renumber';
@@ -77,7 +77,7 @@ export function openMarkSheet(id: string, isNew: boolean): void {
       releaseSight();
       const mark = markById(id);
       if (removed || !mark) return;
-      if (isNew && mark.tool === 'text' && !mark.text.trim()) {
+      if (isNew && isEmptyText(mark)) {
         S.undo = S.undo.slice(0, -1);
         drop((one) => one === mark);
       } else if (!isNew && gmSig(mark) !== gmSig(opened)) snapUndo(before);

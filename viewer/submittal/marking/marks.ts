@@ -51,6 +51,9 @@ export function newMark(page: ReadPage, tool: NewTool, rect: Box, extra: Partial
 
 export const markById = (id: string): TeamMark | undefined => S.marks.find((mark) => mark.id === id);
 
+/** A text box without words is nothing that others, or a later day, should find. */
+export const isEmptyText = ({ tool, text }: TeamMark): boolean => tool === 'text' && !text.trim();
+
 /** Number of each mark by its id, the marks in number order, and the pages that hold marks. Hidden ones count. */
 export const numbers = (): Map<string, number> => numbersOf(S.marks);
 export const sortedMarks = (): TeamMark[] => inOrder(S.marks);

@@ -1,0 +1,119 @@
+// Saves into a project folder whose answer, or whose question before them, is lost.
+import { beforeEach, expect, it, vi } from 'vitest';
+import { SAMPLE_PATHS, SAMPLE_PROJECT } from '../../../devapp/sample/office/paths.ts';
+import type { Trouble } from '../../../devapp/server/troubles.ts';
+import { openRoom } from '../../../devapp/testing/room.ts';
+import { toast } from '../base/page.ts';
+import { C, freshState, S } from '../state.ts';
+import { askReplace } from './questions.ts';
+import { saveDocument } from './saves.ts';
+
+vi.mock('../base/page.ts', () => ({ $: () => ({}), toast: vi.fn() }));
+vi.mock('./questions.ts', () => ({ askReplace: vi.fn(), askExisting: async () => true }));
+
+const LOST = ['lost', 'network', 'html', 'empty', 'status'] as const;
+const ROADS = ['on', 'off'] as const;
+
+const [, dir, name] = /(.*)\/(.*)/.exec(SAMPLE_PATHS.offer)!;
+
+beforeEach(() => {
+  vi.stubGlobal('document', {});
+  vi.mocked(askReplace)
+    .mockReset()
+    .mockImplementation(async ({ backup }) => ({ keep: !!backup?.ticked }));
+});
+
+/** A document that was saved once already. `appSave` "off" is the app's older upload. */
+async function openSaved(appSave: string) {
+  let clock = Date.UTC(2026, 11, 20);
+  const room = await openRoom({ now: () => (clock += 60_000) });
+  const app = room.open('office', { app_save: appSave });
+  const computer = room.open('office', { who: 'Computer' });
+  let troubled: string[] = [];
+  let trouble: Trouble;
+  async function call(action: 'stamp', ask: never, slots: typeof app.slots) {
+    app.slots = slots;
+    return app.call(action, ask, troubled.includes(action) ? trouble : '');
+  }
+  vi.stubGlobal('window', { VaroBridge: { call, log() {}, setDirty() {} } });
+  Object.assign(C, await app.config());
+  Object.assign(S, freshState(), {
+    ...{ ready: true, kind: 'word', ext: 'docx', name, stamp: C.stamp },
+    src: { kind: 'folder', pid: SAMPLE_PROJECT, plabel: '', dir, name, rel: SAMPLE_PATHS.offer },
+  });
+
+  /** Saves this text as the document, while the answers of some actions go wrong. */
+  async function save(text: string, actions: string[] = [], how: Trouble = 'network') {
+    vi.mocked(askReplace).mockClear();
+    vi.mocked(toast).mockClear();
+    Object.assign(S, { orig: new TextEncoder().encode(text), dirty: true });
+    [troubled, trouble] = [actions, how];
+    await saveDocument();
+    // What is asked after the save.
+    await new Promise((go) => setTimeout(go));
+    troubled = [];
+    return vi.mocked(toast).mock.lastCall!;
+  }
+  await save('first');
+  const read = async (path: string) => {
+    const file = await computer.call('folder_read', { pid: SAMPLE_PROJECT, path, work: 1 });
+    return new TextDecoder().decode(await computer.read(file.url));
+  };
+  return {
+    save,
+    stored: () => read(SAMPLE_PATHS.offer),
+    async colleagueSaves(text: string) {
+      computer.slots = { file: new TextEncoder().encode(text) };
+      await computer.call('folder_put', { pid: SAMPLE_PROJECT, path: SAMPLE_PATHS.offer });
+    },
+    async copies() {
+      const { entries = [] } = await computer.call('folder_list', { pid: SAMPLE_PROJECT, path: dir });
+      const kept = entries.filter((entry) => entry.name.includes('before edit'));
+      return Promise.all(kept.map((entry) => read(`${dir}/${entry.name}`)));
+    },
+    asked: () => vi.mocked(askReplace).mock.calls.map(([question]) => question),
+  };
+}
+
+const roadsAndTroubles = ROADS.flatMap((road) => LOST.map((trouble) => [road, trouble] as const));
+
+it.each(roadsAndTroubles)(
+  'a save whose answer is lost is not taken for somebody else’s: app_save %s, %s',
+  async (appSave, trouble) => {
+    const { save, stored, copies, asked } = await openSaved(appSave);
+    expect(await save('second', ['app_save', 'upload'], trouble)).toEqual([
+      'No answer came from the server. Check what was done before you try again.',
+      'err',
+    ]);
+    expect([await stored(), S.dirty]).toEqual(['second', true]);
+    expect(await save('third')).toEqual([expect.stringMatching(/^Saved \d/), 'ok']);
+    expect([await stored(), asked(), (await copies()).length]).toEqual(['third', [], 1]);
+  },
+);
+
+it.each(ROADS)('nor when the line stays away until the next save: app_save %s', async (appSave) => {
+  const { save, stored, copies, asked } = await openSaved(appSave);
+  await save('second', ['app_save', 'upload', 'stamp']);
+  await save('third');
+  expect(asked().filter(({ changedAt }) => changedAt !== undefined)).toEqual([]);
+  expect([await stored(), await copies()]).toEqual(['third', expect.arrayContaining(['second'])]);
+});
+
+it.each(ROADS)('what a colleague saved meanwhile is kept: app_save %s', async (appSave) => {
+  const { save, stored, copies, asked, colleagueSaves } = await openSaved(appSave);
+  await colleagueSaves('theirs');
+  await save('second');
+  expect(asked()).toMatchObject([{ changedAt: expect.any(String), backup: { ticked: true } }]);
+  expect([await stored(), await copies()]).toEqual(['second', expect.arrayContaining(['theirs'])]);
+});
+
+it.each(['offline', ...LOST] as const)(
+  'where nobody tells whether the file was changed, the older upload asks and keeps a copy: %s',
+  async (trouble) => {
+    const { save, stored, copies, asked, colleagueSaves } = await openSaved('off');
+    await colleagueSaves('theirs');
+    await save('second', ['stamp'], trouble);
+    expect(asked()).toMatchObject([{ changedAt: undefined, backup: { ticked: true } }]);
+    expect([await stored(), await copies()]).toEqual(['second', expect.arrayContaining(['theirs'])]);
+  },
+);
