@@ -71,6 +71,8 @@ test('after somebody saved, the other window opens the new file where it was, an
   expect(files).toHaveLength(1);
   await worker.locator('.pdf-page.drawn').waitFor();
   expect(await seen()).toEqual(before);
+  await worker.tap('[data-do="undo"]');
+  await expect.poll(() => texts(leader)).toEqual([]);
 });
 
 test('the drawing stays until the new file has come, and under an open mark', async () => {
