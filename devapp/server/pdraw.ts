@@ -3,10 +3,12 @@
 //
 // Its address can ask: `panel=SMDB-1` (a sample panel's name) for the panel that opens first, `alone=1` for no queue,
 // `variant=9|0`, `drawing=ID`, `offer=ID`, and `dead_front=1` or `0`.
-// For `orvel=` see drawing/items.ts, for `datasheets=` drawing/datasheets.ts.
+// `lost=orvel-remove,save:empty` loses the first answer of these paths after the server has acted, in a form that
+// troubles.ts names. For `orvel=` see drawing/items.ts, for `datasheets=` drawing/datasheets.ts.
 import type { DrawingActions, DrawingConfig } from '../../viewer/pdraw/actions.ts';
 import { samplePanels } from '../sample/offer/panels.ts';
 import { inSample } from './project.ts';
+import { deliver } from './troubles.ts';
 import { type Context, refuse, type Service, type ServiceFile } from './types.ts';
 
 type Handlers = ServiceFile['actions'];
@@ -42,8 +44,19 @@ export function config({ query, room, person }: Context): DrawingConfig {
 /** What the page told the app, for tests to read. */
 export const toldOf = (room: Context['room']) => room.part('pdraw-told', () => [] as object[]);
 
+/** How the answer reaches the page, when its address has this one lost. */
+async function unlessLost(path: string, answer: object, { query, room }: Context): Promise<object> {
+  const lost = (query.get('lost') ?? '').split(',').map((entry) => entry.split(':'));
+  const [name, trouble = 'lost'] = lost.find(([word]) => word && path.endsWith(`/${word}`)) ?? [];
+  const done = room.part('pdraw-lost', () => new Set<string>());
+  if (!name || done.has(name)) return answer;
+  done.add(name);
+  const [reply = new Promise(() => {})] = deliver(trouble, answer, 0).replies;
+  return typeof reply === 'string' ? { ok: false, error: reply } : (reply as object);
+}
+
 export const actions: Service<DrawingActions> = {
-  api({ path, method, body, body_slot }, ctx) {
+  async api({ path, method, body, body_slot }, ctx) {
     if (!ctx.person.staff)
       return refuse('forbidden', 'Only staff can draw panels.', 'رسم اللوحات للموظفين فقط.', 403);
     const { pathname, searchParams } = new URL(path, 'http://server');
@@ -56,9 +69,9 @@ export const actions: Service<DrawingActions> = {
         'المسار غير موجود في الخادم.',
         404,
       );
-    if (kind === 'reads') return handler(Object.fromEntries(searchParams), ctx) as object;
     const text = body_slot ? new TextDecoder().decode(ctx.bytes(body_slot)) : body;
-    return handler(JSON.parse(text ?? '{}'), ctx) as object;
+    const ask = kind === 'reads' ? Object.fromEntries(searchParams) : JSON.parse(text ?? '{}');
+    return unlessLost(pathname, (await handler(ask, ctx)) as object, ctx);
   },
   async pdf({ name }, ctx) {
     await ctx.device.share({ slot: 'file', name });

@@ -1,7 +1,9 @@
 // The drawing tool's host object in Node.js, over the stand-in's real server paths. Answers can be held back or changed.
 import { vi } from 'vitest';
+import { noVerdict } from '../../viewer/kit/failure.ts';
 import type { ApiOptions, ApiResult, Host } from '../../viewer/pdraw/base/host.ts';
 import { flushSymbols } from '../../viewer/pdraw/drawing/loaders.ts';
+import type { Trouble } from '../server/troubles.ts';
 import { openRoom } from './room.ts';
 import './drawing.ts';
 
@@ -11,15 +13,15 @@ export async function hostInRoom(address: Record<string, string | number> = {}) 
   const screen = (await openRoom()).open('pdraw', address);
   const calls: { path: string; body?: Record<string, unknown> }[] = [];
   const toasts: string[] = [];
-  const gates = new Map<string, (send: () => Promise<object>) => Promise<object>>();
+  const gates = new Map<string, (send: (trouble?: Trouble) => Promise<object>) => Promise<object>>();
 
   async function api(path: string, { method = 'GET', body }: ApiOptions = {}) {
     const text = body && JSON.stringify(body);
     const [name] = path.replace('/paneldraw/', '').split('?');
     calls.push({ path: name, body: text && JSON.parse(text) });
-    const send = async () => {
-      const answer = await screen.call('api', { path, method, body: text });
-      return !answer.ok && answer.code === 'bridge' ? { ...answer, noAnswer: true } : answer;
+    const send = async (trouble?: Trouble) => {
+      const answer = await screen.call('api', { path, method, body: text }, trouble);
+      return noVerdict(answer) ? { ...answer, noAnswer: true } : answer;
     };
     const gate = gates.get(name);
     gates.delete(name);
@@ -43,6 +45,8 @@ export async function hostInRoom(address: Record<string, string | number> = {}) 
     sent: (path: string) => calls.filter((call) => call.path === path).map(({ body }) => body!),
     /** The next call of the path gets this answer and does not reach the server. */
     answerNext: (path: string, answer: object) => void gates.set(path, async () => answer),
+    /** The server acts on the next call of the path, unless it is "offline", and its answer is lost in this form. */
+    loseNext: (path: string, trouble: Trouble = 'lost') => void gates.set(path, (send) => send(trouble)),
     /** Settles when the server has answered the next call of the path, with the function that lets the answer through. */
     hold: (path: string) =>
       new Promise<() => void>((held) =>

@@ -83,10 +83,50 @@ test('a stage that can never operate is reported', () => {
   expect(texts({ ...quiet, instMult: 19 })).toEqual([]);
 });
 
-test('grading is judged at the minimum fault too, where both relays pick up', () => {
-  const crossing = { curve: 'EI', tms: 0.5, Imin: 900, upTMS: 0.15, upIs: 500, ctALF: 20 } as const;
-  expect(texts(crossing)).toEqual([
-    'Grading FAIL: upstream relay operates in 1.776s, this relay in 9.846s at the minimum fault current (0.9 kA). Margin = -8.070s, required ≥ 0.25s.',
-  ]);
-  expect(set({ ...crossing, Imin: 480 }).gradingOK).toBe(true);
+/** Extremely inverse below normal inverse: the curves cross twice between the pickups and the maximum. */
+const crossing = { curve: 'EI', tms: 1, Imin: 700, upTMS: 0.3, upIs: 800, ctALF: 20 } as const;
+
+test.each<[name: string, changes: Partial<RelayInputs>, text: string]>([
+  [
+    'the minimum',
+    { tms: 0.5, Imin: 900, upTMS: 0.15, upIs: 500 },
+    'upstream relay operates in 1.776s, this relay in 9.846s at the minimum fault current (0.9 kA). Margin = -8.070s',
+  ],
+  [
+    'a current between two ends that pass',
+    {},
+    'upstream relay operates in 8.419s, this relay in 14.339s at a fault current of 1.026 kA. Margin = -5.920s',
+  ],
+  [
+    'the maximum',
+    { curve: 'NI', tms: 0.3, upCurve: 'EI', upTMS: 0.6 },
+    'upstream relay operates in 0.485s, this relay in 0.680s at the maximum fault current (8 kA). Margin = -0.195s',
+  ],
+  [
+    'a current at which only the upstream relay operates',
+    { Imin: 300, upIs: 300 },
+    'upstream relay operates in 7.408s, this relay in ∞s at a fault current of 0.398 kA. Margin = -∞s',
+  ],
+])('grading fails by %s', (_, changes, text) => {
+  expect(texts({ ...crossing, ...changes })).toContain(`Grading FAIL: ${text}, required ≥ 0.25s.`);
+});
+
+test('the verdict is that of the smallest margin among all whole amperes', () => {
+  const curves = ['NI', 'VI', 'EI'] as const;
+  const verdicts = new Set<boolean>();
+  for (const std of ['IEC', 'IEEE'] as const)
+    for (const curve of curves)
+      for (const upCurve of curves)
+        for (const upTMS of [0.1, 0.4, 1.2]) {
+          const r = set({ std, curve, upCurve, upTMS, upIs: 600, Imin: 500 });
+          const time = (A: number, pickup: number, tms: number, of: typeof curve) =>
+            operatingTime(A / pickup, tms, of, r);
+          let least = Infinity;
+          for (let A = 601; A <= 8000; A++)
+            least = Math.min(least, time(A, 600, upTMS, upCurve) - time(A, 400, 0.3, curve));
+          expect(r.grading!.upstream - r.grading!.own).toBeCloseTo(least, 2);
+          expect(r.gradingOK).toBe(least >= 0.25);
+          verdicts.add(r.gradingOK!);
+        }
+  expect(verdicts.size).toBe(2);
 });

@@ -56,13 +56,26 @@ export interface RelayResult extends RelayInputs {
 
 /** Operating times of both relays in s at one fault current in A. */
 interface GradingPoint {
-  fault: 'maximum' | 'minimum';
   current: number;
   own: number;
   upstream: number;
 }
 
 const marginAt = ({ own, upstream }: GradingPoint): number => upstream - own;
+
+/** The steps in which the fault range is searched for the smallest margin. */
+const STEPS = 400;
+
+/**
+ * The fault currents at which the upstream relay operates: both ends, and whole amperes evenly between them on a
+ * logarithmic scale. Where it operates at none, the maximum alone.
+ */
+function currentsToGrade({ Imin, Imax, upIs }: RelayInputs): number[] {
+  const from = Math.max(Imin, Math.floor(upIs) + 1);
+  if (!(from < Imax)) return [Imax];
+  const between = Array.from({ length: STEPS }, (_, i) => Math.round(from * (Imax / from) ** (i / STEPS)));
+  return [from, ...between.filter((current) => current > from && current < Imax), Imax];
+}
 
 /** Curve family and definite time delay that hold for every relay on the page. */
 type Timing = Pick<RelayInputs, 'std' | 'delay'>;
@@ -104,19 +117,26 @@ export function setRelay(inputs: RelayInputs): RelayResult {
     instOK: !(instPickup >= Imax),
   };
   if (upCurve !== 'none') {
-    const upstream = (current: number) => operatingTime(current / inputs.upIs, inputs.upTMS, upCurve, inputs);
-    result.t_up_max = upstream(Imax);
-    const points: GradingPoint[] = [
-      { fault: 'maximum', current: Imax, own: t_max, upstream: result.t_up_max },
-    ];
-    // Curves of different kinds cross: a margin at one end of the fault range says nothing of the other.
-    if (M_min > 1 && Imin > inputs.upIs) {
-      points.push({ fault: 'minimum', current: Imin, own: result.t_min, upstream: upstream(Imin) });
-    }
-    result.grading = points.reduce((worst, point) => (marginAt(point) < marginAt(worst) ? point : worst));
+    const timesAt = (current: number): GradingPoint => ({
+      current,
+      own: operatingTime(current / Is_pri, tms, curve, inputs),
+      upstream: operatingTime(current / inputs.upIs, inputs.upTMS, upCurve, inputs),
+    });
+    result.t_up_max = timesAt(Imax).upstream;
+    // Curves of different kinds cross, even twice: the margins at the ends of the range say nothing of those between.
+    result.grading = currentsToGrade(inputs)
+      .map(timesAt)
+      .reduce((worst, point) => (marginAt(point) <= marginAt(worst) ? point : worst));
     result.gradingOK = clean(marginAt(result.grading)) >= inputs.gradMargin;
   }
   return result;
+}
+
+/** A fault current in words, with its place in the range where it is an end of it. */
+function nameOf(current: number, { Imin, Imax }: RelayInputs): string {
+  const kA = `${shortest(current / 1000)} kA`;
+  if (current === Imax) return `the maximum fault current (${kA})`;
+  return current === Imin ? `the minimum fault current (${kA})` : `a fault current of ${kA}`;
 }
 
 /** Saturation, missing operation and grading, as far as there is something to say. */
@@ -129,7 +149,7 @@ export function alerts(r: RelayResult): Alert[] {
       text: `CT may saturate at maximum fault current (M=${fixed(r.M_ct, 1)} > ALF=${r.ctALF}). Consider higher ALF CT or high-impedance relay.`,
     });
   if (r.grading) {
-    const { fault, current, own, upstream } = r.grading;
+    const { current, own, upstream } = r.grading;
     const margin = fixed(marginAt(r.grading), 3);
     list.push(
       r.gradingOK
@@ -141,7 +161,7 @@ export function alerts(r: RelayResult): Alert[] {
         : {
             kind: 'danger',
             icon: '⚠',
-            text: `Grading FAIL: upstream relay operates in ${fixed(upstream, 3)}s, this relay in ${fixed(own, 3)}s at the ${fault} fault current (${shortest(current / 1000)} kA). Margin = ${margin}s, required ≥ ${r.gradMargin}s.`,
+            text: `Grading FAIL: upstream relay operates in ${fixed(upstream, 3)}s, this relay in ${fixed(own, 3)}s at ${nameOf(current, r)}. Margin = ${margin}s, required ≥ ${r.gradMargin}s.`,
           },
     );
   }

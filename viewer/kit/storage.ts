@@ -21,6 +21,9 @@ export function remember(key: string, text: string | null): boolean {
   }
 }
 
+/** Whether this device keeps anything at all. */
+export const canRemember = () => remember('varo_probe', '1') && remember('varo_probe', null);
+
 /** A remembered switch. One that starts on is on unless "0" is kept; one that starts off is on only with "1". */
 export function recallSwitch(key: string, startsOn: boolean): boolean {
   const kept = recall(key);

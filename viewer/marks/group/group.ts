@@ -151,7 +151,7 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
     clearTimeout(pushTimer);
     state.waiting = true;
     pushTimer = setTimeout(() => {
-      if (readMissed) void read();
+      if (readMissed && host.free()) void read();
       void push();
     }, ms);
   }
@@ -221,9 +221,9 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
       void read();
     },
     async poll() {
-      if (!state.on || state.busy || state.pulling || state.waiting) return;
-      if (host.free()) await read();
-      else readMissed = true;
+      if (!state.on || state.busy || state.pulling) return;
+      if (!host.free()) readMissed = true;
+      else if (!state.waiting) await read();
     },
     schedule,
     flush: () => void push(),

@@ -41,6 +41,7 @@ export function merge(
 
   const list = new Map(marks.map((mark) => [mark.id, mark]));
   const base = new Map(whole ? [] : set.base);
+  const arrived = new Map<string, TeamMark>();
   const foreign = new Set<string>();
   let changed = false;
   const unsent = (mark: TeamMark) => known(set, mark.id) && differs(set, mark) && mayChange(mark, member);
@@ -74,7 +75,7 @@ export function merge(
     if (!ours) {
       base.set(id, gmSig(theirs));
       if (known(set, id)) continue; // removed here; the next push tells the group
-      list.set(id, theirs);
+      arrived.set(id, theirs);
       foreign.add(id);
       changed = true;
       continue;
@@ -103,10 +104,16 @@ export function merge(
       unsure: new Set(),
       whole: false,
     },
-    marks: [...list.values()],
+    marks: [...arrived.values()].reduce(placed, [...list.values()]),
     changed,
     foreign,
   };
+}
+
+/** The list with a mark that came. It goes by the time it was made, so that its number is the same on every screen. */
+function placed(marks: readonly TeamMark[], mark: TeamMark): TeamMark[] {
+  const before = marks.findLastIndex(({ created }) => created <= mark.created) + 1;
+  return [...marks.slice(0, before), mark, ...marks.slice(before)];
 }
 
 /** A mark as the group had it before it was changed here; null when an answer got lost, so that nobody knows. */

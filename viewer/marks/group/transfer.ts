@@ -54,7 +54,7 @@ const near = (a: readonly number[] = [], b: readonly number[] = []) =>
  */
 export function changedBetween(a: Partial<TeamMark>, b: Partial<TeamMark>): boolean {
   return (
-    a.text?.trim() !== b.text?.trim() ||
+    (a.text ?? '').trim() !== (b.text ?? '').trim() ||
     a.color?.toLowerCase() !== b.color?.toLowerCase() ||
     !near(a.rect, b.rect) ||
     !near(a.points?.flat(), b.points?.flat())

@@ -1,33 +1,40 @@
 // Saves into a project folder whose answer, or whose question before them, is lost.
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { SAMPLE_PATHS, SAMPLE_PROJECT } from '../../../devapp/sample/office/paths.ts';
 import type { Trouble } from '../../../devapp/server/troubles.ts';
 import { openRoom } from '../../../devapp/testing/room.ts';
 import { toast } from '../base/page.ts';
-import { C, freshState, S } from '../state.ts';
-import { askReplace } from './questions.ts';
-import { saveDocument } from './saves.ts';
+import { C, type DocSource, freshState, S } from '../state.ts';
+import { askExisting, askReplace } from './questions.ts';
+import { saveDocument, saveToFolder } from './saves.ts';
 
 vi.mock('../base/page.ts', () => ({ $: () => ({}), toast: vi.fn() }));
-vi.mock('./questions.ts', () => ({ askReplace: vi.fn(), askExisting: async () => true }));
+vi.mock('./questions.ts', () => ({ askReplace: vi.fn(), askExisting: vi.fn(async () => true) }));
+vi.mock('./picker.ts', () => ({
+  picker: async () => ({ pid: 118, plabel: '', dir: 'Prices', name: 'Copy', fmt: 'docx' }),
+}));
 
 const LOST = ['lost', 'network', 'html', 'empty', 'status'] as const;
 const ROADS = ['on', 'off'] as const;
 
 const [, dir, name] = /(.*)\/(.*)/.exec(SAMPLE_PATHS.offer)!;
 
+// Loads the services, which takes longer than a test may.
+beforeAll(() => openRoom().then(() => {}));
+
 beforeEach(() => {
   vi.stubGlobal('document', {});
   vi.mocked(askReplace)
     .mockReset()
     .mockImplementation(async ({ backup }) => ({ keep: !!backup?.ticked }));
+  vi.mocked(askExisting).mockClear();
 });
 
 /** A document that was saved once already. `appSave` "off" is the app's older upload. */
-async function openSaved(appSave: string) {
+async function openSaved(appSave: string, src = 'folder') {
   let clock = Date.UTC(2026, 11, 20);
   const room = await openRoom({ now: () => (clock += 60_000) });
-  const app = room.open('office', { app_save: appSave });
+  const app = room.open('office', { app_save: appSave, src });
   const computer = room.open('office', { who: 'Computer' });
   let troubled: string[] = [];
   let trouble: Trouble;
@@ -43,12 +50,12 @@ async function openSaved(appSave: string) {
   });
 
   /** Saves this text as the document, while the answers of some actions go wrong. */
-  async function save(text: string, actions: string[] = [], how: Trouble = 'network') {
+  async function save(text: string, actions: string[] = [], how: Trouble = 'network', run = saveDocument) {
     vi.mocked(askReplace).mockClear();
     vi.mocked(toast).mockClear();
     Object.assign(S, { orig: new TextEncoder().encode(text), dirty: true });
     [troubled, trouble] = [actions, how];
-    await saveDocument();
+    await run();
     // What is asked after the save.
     await new Promise((go) => setTimeout(go));
     troubled = [];
@@ -59,15 +66,18 @@ async function openSaved(appSave: string) {
     const file = await computer.call('folder_read', { pid: SAMPLE_PROJECT, path, work: 1 });
     return new TextDecoder().decode(await computer.read(file.url));
   };
+  const list = async (path: string) =>
+    (await computer.call('folder_list', { pid: SAMPLE_PROJECT, path })).entries!;
   return {
     save,
+    list,
     stored: () => read(SAMPLE_PATHS.offer),
     async colleagueSaves(text: string) {
       computer.slots = { file: new TextEncoder().encode(text) };
       await computer.call('folder_put', { pid: SAMPLE_PROJECT, path: SAMPLE_PATHS.offer });
     },
     async copies() {
-      const { entries = [] } = await computer.call('folder_list', { pid: SAMPLE_PROJECT, path: dir });
+      const entries = await list(dir);
       const kept = entries.filter((entry) => entry.name.includes('before edit'));
       return Promise.all(kept.map((entry) => read(`${dir}/${entry.name}`)));
     },
@@ -115,5 +125,30 @@ it.each(['offline', ...LOST] as const)(
     await save('second', ['stamp'], trouble);
     expect(asked()).toMatchObject([{ changedAt: undefined, backup: { ticked: true } }]);
     expect([await stored(), await copies()]).toEqual(['second', expect.arrayContaining(['theirs'])]);
+  },
+);
+
+it.each([
+  ['on', 'phone', 'app_save'],
+  ['off', 'phone', 'upload'],
+  ['on', 'mail', 'mail_to_folder'],
+] as const)(
+  'a file that may lie in its new place already is replaced after a question: app_save %s, from %s',
+  async (appSave, src, action) => {
+    const { save, list } = await openSaved(appSave, src);
+    const kind = src === 'mail' ? src : 'local';
+    S.src = { kind, pid: 0, plabel: '' } as DocSource;
+    function toFolder() {
+      // The server copies only an attachment that was not changed.
+      S.dirty = src !== 'mail';
+      return saveToFolder();
+    }
+    const there = async () =>
+      (await list('Prices')).filter((entry) => entry.name.startsWith('Copy')).map((entry) => entry.name);
+    expect((await save('second', [action], 'empty', toFolder))[0]).toMatch('Check what was done');
+    expect([await there(), S.src.kind]).toEqual([['Copy.docx'], kind]);
+    await save('third', [], 'empty', toFolder);
+    expect(askExisting).toHaveBeenCalledOnce();
+    expect([await there(), S.src]).toMatchObject([['Copy.docx'], { kind: 'folder', name: 'Copy.docx' }]);
   },
 );

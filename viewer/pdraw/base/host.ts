@@ -12,6 +12,10 @@ export type ApiResult<Answer extends object = Record<string, unknown>> = BridgeR
   noAnswer?: boolean;
 };
 
+/** A question that got no answer. Nothing may be decided as if the server had said no. */
+export const unanswered = (answer?: ApiResult<object> | null) =>
+  !answer || (!answer.ok && Boolean(answer.noAnswer || answer.code === 'offline'));
+
 export interface ApiOptions {
   method?: string;
   /** An object, or text that is JSON already. */
@@ -29,6 +33,8 @@ export interface WindowOptions {
   /** Over another window, one of at most 420 px is a bottom sheet, about `height` high. */
   width?: number;
   height?: number;
+  /** Asked before the window closes. With false it stays, until it is closed again. */
+  mayClose?(): boolean;
   onClose?(): void;
 }
 
@@ -64,6 +70,8 @@ export interface Host {
   docWindow(options: WindowOptions): DocWindow;
   confirm(message: string, onYes: () => void, options?: QuestionOptions): void;
   loadPdfLib(): Promise<PdfWriter>;
+  /** Tells whether leaving the page would lose work, so that the app asks before it leaves by itself. */
+  setDirty?(dirty: boolean): void;
   pdfView?(base64: string, name?: string, title?: string): void;
   /** The address of the title block's logo. */
   logo?: string;

@@ -1,9 +1,9 @@
 // The tool's texts. They are written in English where they are used, with %1 to %4 for values, and looked up whole.
 import type { BridgeFailure } from '../../bridge/contract.ts';
-import { readable } from '../../kit/failure.ts';
+import { CHECK_FIRST, readable } from '../../kit/failure.ts';
 import { drawn } from '../../kit/markup.ts';
 import { isolated } from '../../kit/texts.ts';
-import type { Host } from './host.ts';
+import type { ApiResult, Host } from './host.ts';
 import { own, str } from './values.ts';
 
 export type Dictionary = Readonly<Record<string, string>>;
@@ -54,4 +54,9 @@ export const tipA = (T: Translate, what: string, why?: string | null) => drawn` 
 export function errText(host: Speaker, answer: object | null | undefined, fallback = ''): string {
   const { error, error_ar } = (answer ?? {}) as BridgeFailure;
   return [isArabic(host) && error_ar, error].find(readable) ?? str(fallback);
+}
+
+/** The same for a request that changes something: without a verdict it asks to check first. */
+export function changeErrText(host: Speaker, answer?: object | null, fallback?: string): string {
+  return !answer || (answer as ApiResult).noAnswer ? mkT(host)(CHECK_FIRST) : errText(host, answer, fallback);
 }

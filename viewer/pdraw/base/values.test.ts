@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { expect, it } from 'vitest';
 import { sha1, sha1ish } from './hashes.ts';
-import { clamp, clone, cut, deepMerge, escXml, int, num, r2, str, yes } from './values.ts';
+import { clamp, clone, cut, deepMerge, escXml, int, num, r2, sameJson, str, yes } from './values.ts';
 
 it('reads what the server sends as numbers and flags', () => {
   expect([
@@ -27,6 +27,16 @@ it('reads what the server sends as numbers and flags', () => {
   ]);
   expect([7.125, -7.125, -0.001].map(r2)).toEqual([7.13, -7.12, 0]);
   expect(str(JSON.parse('{"toString": 1}'))).toBe('');
+});
+
+it('knows again what a server has stored', () => {
+  const sent = { items: {}, list: [1, { a: 'x', b: null }], on: true };
+  const stored = { on: true, list: [1, { b: null, a: 'x' }], items: [] };
+  const others = [{ ...sent, on: 1 }, { ...sent, list: [1] }, { ...sent, more: {} }, null, []];
+  expect([stored, ...others].map((value) => sameJson(value, sent))).toEqual([
+    true,
+    ...others.map(() => false),
+  ]);
 });
 
 it('clamps to the lower limit where the limits cross, and copies only what JSON carries', () => {

@@ -64,6 +64,17 @@ export function clone<T>(value: T): T {
   return text && JSON.parse(text);
 }
 
+/**
+ * Whether a stored value says what was sent. A server may give an object's members another order, and store an empty
+ * object as an empty list.
+ */
+export function sameJson(stored: unknown, sent: unknown): boolean {
+  if (typeof stored !== 'object' || typeof sent !== 'object' || !stored || !sent) return stored === sent;
+  const [one, other] = [stored, sent] as Record<string, unknown>[];
+  const keys = new Set([...Object.keys(one), ...Object.keys(other)]);
+  return [...keys].every((key) => sameJson(own(one, key), own(other, key)));
+}
+
 /** A copy of `base` with `over` laid on it: objects merge level by level, anything else replaces whole. */
 export function deepMerge<T extends object>(base: T, over: unknown): T {
   const merged: Record<string, unknown> = isObj(base) ? clone(base) : {};

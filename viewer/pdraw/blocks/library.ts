@@ -1,14 +1,22 @@
 // The symbol library on the server: loading it, choosing from it, and every write to it.
 import { type ApiResult, type QuestionOptions, serverRead, serverWrite } from '../base/host.ts';
-import { errText } from '../base/texts.ts';
+import { changeErrText, errText } from '../base/texts.ts';
 import { int, isObj, str, yes } from '../base/values.ts';
 import { flushSymbols } from '../drawing/loaders.ts';
-import { buildTab, elementOf, paintAll, paintFoot, paintNotice, scrollToRegion } from './painting.ts';
-import { duplicateOf, type EditedSymbol, newSymbol, readRecord, saveRequest } from './records.ts';
-import { type BlockEditor, openSym } from './state.ts';
+import {
+  buildTab,
+  elementOf,
+  paintAll,
+  paintFailure,
+  paintFoot,
+  paintLoading,
+  scrollToRegion,
+} from './painting.ts';
+import { duplicateOf, type EditedSymbol, findSent, newSymbol, readRecord, saveRequest } from './records.ts';
+import { type BlockEditor, type LostWrite, openSym } from './state.ts';
 
 /** Reads the list, the right and the rules. False when that failed, which has then been said. */
-async function readLibrary(editor: BlockEditor): Promise<boolean> {
+export async function readLibrary(editor: BlockEditor): Promise<boolean> {
   const { host, state } = editor;
   const answer = await serverRead(host, '/paneldraw/symbols', { with_deleted: 1 });
   if (answer.ok) {
@@ -18,7 +26,7 @@ async function readLibrary(editor: BlockEditor): Promise<boolean> {
   } else if (state.dirty || editor.rulesTab) {
     // The error would take the place of work that is not saved.
     host.toast(errText(host, answer, 'error'), 'err');
-  } else paintNotice(editor, errText(host, answer, 'error'), 'pdr-err');
+  } else paintFailure(editor, errText(host, answer, 'error'), () => void load(editor));
   return answer.ok;
 }
 
@@ -43,7 +51,10 @@ function show(editor: BlockEditor, symbol: EditedSymbol | undefined, unsaved = f
 }
 
 export async function load(editor: BlockEditor): Promise<void> {
-  if (await readLibrary(editor)) show(editor, editor.state.list[0]);
+  paintLoading(editor);
+  if (!(await readLibrary(editor))) return;
+  editor.lost = null;
+  show(editor, storedCopy(editor) ?? editor.state.list[0]);
 }
 
 export const storedCopy = ({ state }: BlockEditor, id = state.cur?.id) =>
@@ -101,24 +112,62 @@ function watch(symbol: EditedSymbol): () => boolean {
 }
 
 /**
- * Reads the library after a write of `written`, and opens what `pick` finds in it. What the user has done since the
- * request stays: a changed working copy only learns how it is stored now, and another symbol stays open.
+ * After a write the library was read: opens what `pick` finds in it. What the user has done since the request stays: a
+ * changed working copy only learns how it is stored now, and another symbol stays open.
  */
-async function reload(
+function showWritten(
   editor: BlockEditor,
-  written: EditedSymbol,
-  unchanged: () => boolean,
+  { symbol: written, unchanged }: LostWrite,
   pick: () => EditedSymbol | undefined,
-) {
-  if (!editor.win.el.isConnected || !(await readLibrary(editor))) return;
+): void {
   const { cur, dirty, draft, list } = editor.state;
   const stored = storedCopy(editor);
   const drawing = draft || editor.drag;
-  if (cur === written && unchanged() && !drawing) return show(editor, pick() ?? list[0]);
-  if (cur === written && stored) Object.assign(cur, { ver: stored.ver, deleted: stored.deleted });
+  if (cur === written && unchanged() && !drawing) show(editor, pick() ?? list[0]);
   // The same symbol, opened again from the list as it was before the write.
-  else if (stored?.id === written.id && !dirty && !drawing) return show(editor, stored);
-  paintAll(editor);
+  else if (cur !== written && stored?.id === written.id && !dirty && !drawing) show(editor, stored);
+  else {
+    if (cur === written && stored) Object.assign(cur, { ver: stored.ver, deleted: stored.deleted });
+    paintAll(editor);
+  }
+}
+
+async function reload(editor: BlockEditor, write: LostWrite, pick: () => EditedSymbol | undefined) {
+  if (editor.win.el.isConnected && (await readLibrary(editor))) showWritten(editor, write, pick);
+}
+
+/**
+ * Shows from the library what became of a write without an answer. A save that is not found there may still be on its way,
+ * and is looked for again before the next write. True when that can be sent: there is no such save, or none at all.
+ */
+async function settle(editor: BlockEditor): Promise<boolean> {
+  const { host, T, lost } = editor;
+  if (!lost) return true;
+  const { symbol, sent } = lost;
+  const before = JSON.stringify(storedCopy(editor, symbol.id));
+  if (!editor.win.el.isConnected || !(await readLibrary(editor))) return false;
+  const stored = sent ? findSent(editor.state.list, sent) : storedCopy(editor, symbol.id);
+  if (sent && !stored) {
+    paintAll(editor);
+    return true;
+  }
+  editor.lost = null;
+  if (sent && stored) {
+    Object.assign(symbol, { id: stored.id, ver: stored.ver });
+    host.toast(T('Symbol saved.'), 'ok');
+  }
+  showWritten(editor, lost, () => stored);
+  if (sent || JSON.stringify(stored) !== before) editor.onSaved?.();
+  return false;
+}
+
+/** Says why a write has failed. One without an answer may have been made, which the library tells. */
+async function refused(editor: BlockEditor, answer: ApiResult<object>, write: LostWrite): Promise<void> {
+  editor.host.toast(changeErrText(editor.host, answer, 'error'), 'err');
+  if (!answer.noAnswer) return;
+  flushSymbols();
+  editor.lost = write;
+  await settle(editor);
 }
 
 const firstWithKey = ({ state }: BlockEditor, key: string) => state.list.find((entry) => entry.key === key);
@@ -126,23 +175,25 @@ const firstWithKey = ({ state }: BlockEditor, key: string) => state.list.find((e
 export function saveSym(editor: BlockEditor): Promise<void> {
   const { host, T, state } = editor;
   return writeAlone(editor, async () => {
+    // What has changed since a save that was made all the same is saved too.
+    if (!(await settle(editor)) && (editor.lost || !state.dirty)) return;
     const symbol = state.cur;
     if (!symbol) return;
-    const unchanged = watch(symbol);
-    const answer = await serverWrite(host, '/paneldraw/symbol-save', saveRequest(symbol));
-    if (!answer.ok) return host.toast(errText(host, answer, 'error'), 'err');
+    const write = { symbol, unchanged: watch(symbol), sent: saveRequest(symbol) };
+    const answer = await serverWrite(host, '/paneldraw/symbol-save', write.sent);
+    if (!answer.ok) return refused(editor, answer, write);
+    editor.lost = null;
     symbol.id = int(answer.symbol?.id, symbol.id);
     // Should the reload fail, the next save must not look stale.
     symbol.ver++;
-    if (state.cur === symbol && unchanged()) state.dirty = false;
+    if (state.cur === symbol && write.unchanged()) state.dirty = false;
     paintFoot(editor);
     flushSymbols();
     host.toast(T('Symbol saved.'), 'ok');
     editor.onSaved?.();
     await reload(
       editor,
-      symbol,
-      unchanged,
+      write,
       () => storedCopy(editor, symbol.id) ?? firstWithKey(editor, str(answer.symbol?.key)),
     );
   });
@@ -153,16 +204,16 @@ function changeStored(
   editor: BlockEditor,
   send: (stored: EditedSymbol) => Promise<ApiResult<object>>,
 ): Promise<void> {
-  const { host, state } = editor;
   return writeAlone(editor, async () => {
-    const symbol = state.cur;
+    if (!(await settle(editor))) return;
+    const symbol = editor.state.cur;
     if (!symbol) return;
     const stored = storedCopy(editor) ?? symbol;
-    const unchanged = watch(symbol);
+    const write = { symbol, unchanged: watch(symbol) };
     const answer = await send(stored);
-    if (!answer.ok) return host.toast(errText(host, answer, 'error'), 'err');
+    if (!answer.ok) return refused(editor, answer, write);
     flushSymbols();
-    const reloaded = reload(editor, symbol, unchanged, () => firstWithKey(editor, stored.key));
+    const reloaded = reload(editor, write, () => firstWithKey(editor, stored.key));
     editor.onSaved?.();
     await reloaded;
   });

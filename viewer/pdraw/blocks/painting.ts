@@ -1,6 +1,7 @@
 // Paints the block editor's window, region by region: a field that is being typed in is not painted over, and a drag
 // repaints only the canvas.
 import { html, live, nothing, render, repeat } from '../../kit/markup.ts';
+import { failedHtml } from '../base/failed.ts';
 import { isArabic, type Translate, tip } from '../base/texts.ts';
 import { DEFAULT_RULES } from '../rules/defaults.ts';
 import { type Button, button, choice, NO_RIGHT, numberInput, type Option, translated } from './controls.ts';
@@ -220,10 +221,16 @@ export function revealShapeFields(editor: BlockEditor): void {
   pane.scrollBy(0, Math.min(shape.top - top, Math.max(0, shape.bottom - bottom)));
 }
 
-/** One line in place of the whole body. */
-export function paintNotice(editor: BlockEditor, text: string, look: 'state' | 'pdr-err'): void {
-  paint(editor, '.pdb-root', () => html`<p class=${look} role="status">${text}</p>`);
-}
+/** These two stand in place of the whole body. */
+export const paintLoading = (editor: BlockEditor) =>
+  paint(
+    editor,
+    '.pdb-root',
+    () => html`<p class="state" role="status">${editor.T('Loading the panel…')}</p>`,
+  );
+
+export const paintFailure = (editor: BlockEditor, text: string, again: () => void) =>
+  paint(editor, '.pdb-root', () => failedHtml(editor.T, text, again));
 
 /** Marks the working copy unsaved and shows it, but leaves the fields alone. */
 export function showChange(editor: BlockEditor): void {

@@ -1,7 +1,7 @@
 // Symbols as the block editor holds them: read from the server's list, made new, copied, searched and sent back.
 import type { SymbolSave } from '../actions.ts';
 import type { StoredSymbol, SymbolGeometry, SymbolRecord } from '../base/symbol.ts';
-import { clone, head, int, isObj, num, str, yes } from '../base/values.ts';
+import { clone, head, int, isObj, num, sameJson, str, up, yes } from '../base/values.ts';
 import { describeSymbol } from '../rules/library.ts';
 
 /** Key and brand are as they were typed, and no list of the geometry is missing. */
@@ -83,6 +83,21 @@ export function matching(list: readonly EditedSymbol[], search: string, kind: st
 export function saveRequest(symbol: EditedSymbol): SymbolSave {
   const { id, key, brand, name, name_ar, kind, w, h, stretch, geom, ver } = symbol;
   return { id, key, brand, name, name_ar, kind, w, h, stretch, geom: JSON.stringify(geom), ver };
+}
+
+/** What a save stores of a symbol, with key and brand as the server may write them. */
+function contentOf({ key, brand, name, name_ar, kind, w, h, stretch, geom }: EditedSymbol) {
+  return {
+    key: up(key).trim(),
+    brand: brand.trim().toLowerCase(),
+    ...{ name, name_ar, kind, w, h, stretch, geom },
+  };
+}
+
+/** The entry of the list that holds what was sent, a new symbol under its new id. */
+export function findSent(list: readonly EditedSymbol[], sent: SymbolSave): EditedSymbol | undefined {
+  const content = contentOf(readRecord(sent));
+  return list.find((entry) => (!sent.id || entry.id === sent.id) && sameJson(contentOf(entry), content));
 }
 
 /** Takes over what was typed or chosen in one of the symbol's own fields. */

@@ -1,11 +1,11 @@
 // The rules tab: the stored overrides of the drawing rules, checked and saved as one JSON text.
 import { ltr } from '../../kit/texts.ts';
 import { serverWrite } from '../base/host.ts';
-import { errText, isArabic } from '../base/texts.ts';
-import { isObj } from '../base/values.ts';
+import { changeErrText, isArabic } from '../base/texts.ts';
+import { isObj, sameJson } from '../base/values.ts';
 import { flushSymbols } from '../drawing/loaders.ts';
 import { ignoredOverrides, rulesWith } from '../rules/overrides.ts';
-import { writeAlone } from './library.ts';
+import { readLibrary, writeAlone } from './library.ts';
 import { elementOf, indented, paintAll } from './painting.ts';
 import type { BlockEditor, RulesTab } from './state.ts';
 
@@ -59,12 +59,17 @@ export async function saveRules(editor: BlockEditor): Promise<void> {
   const sent = tab.text;
   await writeAlone(editor, async () => {
     const answer = await serverWrite(host, '/paneldraw/rules-save', { rules: JSON.stringify(overrides) });
-    const shown = editor.win.el.isConnected ? editor.rulesTab : null;
-    if (!answer.ok) {
-      const reason = errText(host, answer, 'error');
-      return shown === tab ? say(editor, tab, reason, false) : host.toast(reason, 'err');
-    }
+    const tabNow = () => (editor.win.el.isConnected ? editor.rulesTab : null);
     const before = indented(state.rules);
+    if (!answer.ok) {
+      const reason = changeErrText(host, answer, 'error');
+      if (tabNow() === tab) say(editor, tab, reason, false);
+      else host.toast(reason, 'err');
+      // Without an answer the library tells whether they were saved.
+      if (!answer.noAnswer || !tabNow() || !(await readLibrary(editor))) return;
+      if (!sameJson(state.rules, overrides)) return;
+    }
+    const shown = tabNow();
     state.rules = answer.rules ?? overrides;
     flushSymbols();
     host.toast(T('Rules saved.'), 'ok');

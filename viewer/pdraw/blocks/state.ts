@@ -1,4 +1,5 @@
 // The records of one block editor window.
+import type { SymbolSave } from '../actions.ts';
 import type { DocWindow, Host } from '../base/host.ts';
 import type { SymbolPrimitive } from '../base/symbol.ts';
 import type { Translate } from '../base/texts.ts';
@@ -60,6 +61,16 @@ export interface RulesTab {
   message: { text: string; ok: boolean } | null;
 }
 
+/** A write of which nobody knows whether the server has made it. */
+export interface LostWrite {
+  /** The working copy that was open. */
+  symbol: EditedSymbol;
+  /** It is still as it was then. */
+  unchanged(): boolean;
+  /** What a save sent; missing for any other write. */
+  sent?: SymbolSave;
+}
+
 export interface BlockEditor {
   host: Host;
   T: Translate;
@@ -70,6 +81,8 @@ export interface BlockEditor {
   drag: Drag | null;
   /** A write, or the reload after it, is on its way. No second one starts meanwhile. */
   writing: boolean;
+  /** The last write, while it has no answer and the library does not show it. */
+  lost: LostWrite | null;
   /** The texts of the test view's two fields. */
   testSize: { w: string; h: string };
   rulesTab: RulesTab | null;

@@ -149,6 +149,62 @@ test('mouse and keys; what is done during a save stays', async () => {
   expect(errors).toEqual([]);
 });
 
+test('a save, an undo and rules whose answer is lost are told from the library, and can be saved again', async () => {
+  const { page, press, field, state, yes, errors, suffer } = await openBlocks({
+    size: 'tablet',
+    query: { lost: 'symbol-save:network,symbol-reset:status,rules-save:empty' },
+  });
+  const toasts = page.locator('#varo-orvel-toast');
+  const idle = () => page.locator('[data-pb="save"]:enabled').waitFor();
+  await press('new');
+  await field('symbol.key').fill('mine');
+  await press('save');
+  await toasts.getByText('Symbol saved.').waitFor();
+  await idle();
+  expect(await toasts.innerText()).toContain('No answer came from the server.');
+  const saved = (await state()).list.at(-1)!;
+  expect(await state()).toMatchObject({ cur: { id: saved.id, key: 'MINE', ver: 1 }, dirty: false });
+
+  // No answer comes to the save, nor to the question after it. The symbol is changed further, and saved once more.
+  await field('symbol.name').fill('Second');
+  await suffer('network');
+  await press('save');
+  await idle();
+  expect(await state()).toMatchObject({ cur: { name: 'Second', ver: 1 }, dirty: true });
+  await field('symbol.name').fill('Third');
+  await suffer('');
+  await press('save');
+  await expect.poll(async () => (await state()).list.at(-1)).toMatchObject({ name: 'Third', ver: 3 });
+  await idle();
+
+  await press('undo');
+  await yes();
+  await expect.poll(async () => (await state()).cur).toMatchObject({ name: 'Second', ver: 4 });
+  await idle();
+  await field('symbol.name').fill('Fourth');
+  await press('save');
+  await expect.poll(async () => (await state()).list.at(-1)).toMatchObject({ name: 'Fourth', ver: 5 });
+  expect((await state()).list.filter(({ key }) => key === 'MINE')).toHaveLength(1);
+
+  await idle();
+  await press('tab:rules');
+  await field('rules.text').fill('{"sheet": {"margin": 17}}');
+  await press('rsave');
+  await page.locator('.pdb-message.ok').getByText('Rules saved.').waitFor();
+  expect(errors).toEqual([]);
+});
+
+test('a library that cannot be read is asked for again', async () => {
+  const { page, command, suffer } = await openDrawingPage({ size: 'tablet', lang: 'ar' });
+  await suffer('network');
+  await command('editor');
+  const again = page.getByRole('button', { name: 'إعادة المحاولة' });
+  await again.waitFor();
+  await suffer('');
+  await again.tap();
+  await page.locator('.pdb-canvas > svg').waitFor();
+});
+
 test('the drawing behind follows a deleted symbol and saved rules', async () => {
   const { page, command, calls } = await openDrawingPage({ size: 'tablet' });
   const { press, field, yes } = controlsOf(page);

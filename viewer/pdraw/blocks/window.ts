@@ -4,7 +4,7 @@ import type { DocWindow, Host } from '../base/host.ts';
 import { mkT } from '../base/texts.ts';
 import { listenToControls, onKey } from './input.ts';
 import { load } from './library.ts';
-import { paintCanvas, paintNotice } from './painting.ts';
+import { paintCanvas } from './painting.ts';
 import { listenToPointer } from './pointer.ts';
 import { type BlockEditor, type BlockEditorState, freshState } from './state.ts';
 import { firstTestSize } from './test-view.ts';
@@ -32,6 +32,7 @@ export function blockEditor(
     onSaved: opts?.onSaved,
     drag: null,
     writing: false,
+    lost: null,
     testSize: firstTestSize(null),
     rulesTab: null,
   };
@@ -54,7 +55,6 @@ export function blockEditor(
   listenToControls(editor);
   listenToPointer(editor);
 
-  paintNotice(editor, T('Loading the panel…'), 'state');
   void load(editor);
   return { win, state: editor.state };
 }

@@ -9,6 +9,7 @@ import { applyAll, engineOf, hasEdits, loadMoves } from '../moves/loading.ts';
 import { recordOf } from '../moves/stored-values.ts';
 import { library } from '../rules/library.ts';
 import { rulesWith } from '../rules/overrides.ts';
+import { missingSymbolsNote } from './missing-symbols.ts';
 import { openedDrawing } from './slots.ts';
 import type { Computed, Edited, Loaded } from './state.ts';
 
@@ -53,7 +54,10 @@ export function compute(S: Pick<Loaded, 'data' | 'symAns'> & Computed): void {
   Object.assign(data, { layout_mode: S.layoutMode, engine: S.engine, dead_front: S.deadFront });
   if (S.deadFront == null) delete data.dead_front;
   const model = normalize(data);
-  Object.assign(S, { rules, lib, model, auto: layout(model, rules, lib), sld: sld(model, rules, lib) });
+  const auto = layout(model, rules, lib);
+  const missing = missingSymbolsNote({ auto, lib, model });
+  if (missing) auto.notes.push(missing);
+  Object.assign(S, { rules, lib, model, auto, sld: sld(model, rules, lib) });
 }
 
 /**

@@ -64,6 +64,14 @@ describe('fetching a panel', () => {
     expect((await drawnState({ answer })).S).toMatchObject(expected);
   });
 
+  it.each([{ panel: undefined }, { lines: undefined }, { lines: null as never }])(
+    'fails when the answer has %j, but not for an empty list of lines',
+    async (answer) => {
+      await expect(fetchPanel(unloadedState({ answer }).S)).rejects.toThrow('The drawing could not be made');
+      expect(await fetchPanel(unloadedState({ answer: { lines: [] } }).S)).toBe(true);
+    },
+  );
+
   it("fails with the server's words and code, but not for a panel that was left", async () => {
     const answer = { ok: false, code: 'not_found', error: 'Gone', error_ar: 'غير موجودة' };
     const { S } = unloadedState({ host: { lang: 'ar' }, answer });

@@ -1,6 +1,5 @@
 // Reads a panel from the server, with the symbols and the logo, and settles which variant and drawing are open.
-import type { Host } from '../base/host.ts';
-import { serverRead } from '../base/host.ts';
+import { type Host, serverRead } from '../base/host.ts';
 import { errText, isArabic, mkT } from '../base/texts.ts';
 import { int, isObj, str, yes } from '../base/values.ts';
 import { vkParse } from '../model/variants.ts';
@@ -14,8 +13,8 @@ export const NOT_MADE = 'The drawing could not be made';
 /** A failed answer as an exception; its message is in the user's language. */
 export class Refusal extends Error {
   readonly code?: string;
-  constructor(host: Host, answer: { ok: boolean; code?: string } | null | undefined) {
-    super(errText(host, answer, mkT(host)(NOT_MADE)));
+  constructor(host: Host, answer?: { ok: boolean; code?: string } | null, textOf = errText) {
+    super(textOf(host, answer, mkT(host)(NOT_MADE)));
     this.code = answer?.code;
   }
 }
@@ -42,6 +41,8 @@ export async function fetchPanel(S: Loaded & Origin, forceSymbols = false): Prom
   if (!current()) return false;
   if (!symAns?.ok) throw new Refusal(host, symAns);
   if (!data?.ok) throw new Refusal(host, data);
+  // Without them the drawing would be one of another panel, or of none. A panel that has no lines yet is drawn.
+  if (!isObj(data.panel) || !Array.isArray(data.lines)) throw new Refusal(host, null);
   Object.assign(S, { symAns, data, logo });
   settleVariant(S);
   S.vkLabels = variantLabels(S, isArabic(host));

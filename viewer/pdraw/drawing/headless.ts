@@ -1,12 +1,14 @@
 // Draws, saves and publishes one panel without a window, by the steps that the window takes. For a host that goes
 // through many panels in a row.
 import { type Host, serverWrite, unlessItThrows } from '../base/host.ts';
-import { mkT } from '../base/texts.ts';
+import { changeErrText, mkT } from '../base/texts.ts';
 import { int, type Numeric, str } from '../base/values.ts';
 import { vkParse } from '../model/variants.ts';
 import { openDrawing } from './compute.ts';
 import { makeExports } from './exports.ts';
 import { fetchPanel, messageOf, Refusal } from './fetch.ts';
+import { findPublished, findSaved, sentSave } from './lost-answers.ts';
+import { BLANK_DRAWING, isBlank } from './missing-symbols.ts';
 import type { DrawingRecord } from './record.ts';
 import {
   NO_FREE_SLOT,
@@ -65,21 +67,26 @@ async function takeSteps(run: Run, options: DrawSaveOptions, begin: (step: Step)
 
   begin('draw');
   openDrawing(run, options.dead_front);
+  if (isBlank(run)) throw new Error(mkT(host)(BLANK_DRAWING));
   pinLayoutMode(run);
   const drawing = snapshotOf(run);
   const files = await makeExports(drawing, host);
 
   begin('save');
   const request = saveRequest(drawing, sceneOf(drawing), files);
+  const sent = sentSave(request, drawing);
   const saved = await serverWrite(host, '/paneldraw/save', request);
-  if (!saved?.ok) throw new Refusal(host, saved);
-  if (options.publish === false) return { ok: true, drawing: saved.drawing ?? null, published: false };
+  const found = saved?.noAnswer ? await findSaved(host, sent) : null;
+  if (!saved?.ok && !found) throw new Refusal(host, saved, changeErrText);
+  const record = found ?? saved.drawing ?? null;
+  if (options.publish === false) return { ok: true, drawing: record, published: false };
 
   begin('publish');
-  const place = placeOf(request, saved.drawing);
+  const place = placeOf(request, record);
   const published = await serverWrite(host, '/paneldraw/publish', publishRequest(run.orvelId(), place));
-  if (!published?.ok) throw new Refusal(host, published);
-  return { ok: true, drawing: published.drawing ?? saved.drawing ?? null, published: true };
+  const shown = published?.noAnswer ? await findPublished(host, place.drawingId, record) : null;
+  if (!published?.ok && !shown) throw new Refusal(host, published, changeErrText);
+  return { ok: true, drawing: shown ?? published.drawing ?? record, published: true };
 }
 
 /** Never rejects. `onStep` hears of each step as it starts. */

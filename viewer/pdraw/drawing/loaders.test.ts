@@ -20,7 +20,7 @@ async function newPage({ withEngine = false } = {}) {
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['Date'] });
-  api.mockReset().mockResolvedValue({ ok: true, symbols: [] });
+  api.mockReset().mockResolvedValue({ ok: true, symbols: [{ key: 'NEW' }] });
   stored.clear();
   vi.stubGlobal('localStorage', { getItem: stored.get.bind(stored), setItem: stored.set.bind(stored) });
 });
@@ -46,11 +46,14 @@ describe('the symbols', () => {
     ]).toEqual([1, 1, 2, 3]);
   });
 
-  test('are asked for again after a failure', async () => {
+  test.each([
+    { ok: false, error: 'Down' },
+    { ok: true, symbols: [] },
+  ])('are asked for again after %j', async (answer) => {
     const { loadSymbols } = await newPage();
-    api.mockResolvedValueOnce({ ok: false, error: 'Down' });
-    expect(await loadSymbols(host)).toEqual({ ok: false, error: 'Down' });
-    expect((await loadSymbols(host)).ok).toBe(true);
+    api.mockResolvedValueOnce(answer);
+    expect(await loadSymbols(host)).toEqual(answer);
+    expect(await loadSymbols(host)).toMatchObject({ ok: true, symbols: [{ key: 'NEW' }] });
   });
 
   test('that were asked for before a flush are not kept', async () => {
@@ -59,7 +62,7 @@ describe('the symbols', () => {
     const before = loadSymbols(host);
     flushSymbols();
     await before;
-    expect(await loadSymbols(host)).toMatchObject({ symbols: [] });
+    expect(await loadSymbols(host)).toMatchObject({ symbols: [{ key: 'NEW' }] });
   });
 });
 
@@ -93,6 +96,21 @@ describe('the V3D data', () => {
     expect(asked()).toEqual([`/paneldraw/v3d-data${query}`]);
     expect(JSON.parse(stored.get(V3D_KEY)!)).toEqual(inForce);
   });
+
+  test.each([{ noAnswer: true }, { code: 'offline' }])(
+    'lost with %j fails the drawing, which would get other sizes; a refusal does not',
+    async (failure) => {
+      const { loadSymbols } = await newPage({ withEngine: true });
+      const answers = [
+        { ok: false, ...failure },
+        { ok: false, code: 'not_found' },
+      ];
+      api.mockImplementation(async (path: string) =>
+        path.includes('v3d-data') ? answers.shift() : { ok: true, symbols: [{}] },
+      );
+      expect([await loadSymbols(host), await loadSymbols(host)]).toMatchObject([failure, { ok: true }]);
+    },
+  );
 
   test('is asked for again after an exception, which fails no drawing', async () => {
     const { loadV3d } = await newPage({ withEngine: true });

@@ -2,7 +2,7 @@
 // the logo. Each is kept for all windows of the page.
 import { recallJson, rememberJson } from '../../kit/storage.ts';
 import type { SymbolsAnswer } from '../actions.ts';
-import { type ApiResult, type Host, serverRead } from '../base/host.ts';
+import { type ApiResult, type Host, serverRead, unanswered } from '../base/host.ts';
 import { defaultLogoUrl } from '../base/scripts.ts';
 import { isObj, str } from '../base/values.ts';
 import { PD } from '../namespace.ts';
@@ -16,13 +16,16 @@ export function flushSymbols(): void {
   symbols = { at: 0 };
 }
 
-/** The symbols answer; by then the V3D data has come too, or failed. A failure is not kept. */
+/**
+ * The symbols answer; by then the V3D data has come too. When nobody knows whether the server has such data, the answer
+ * is that failure: the panel would be laid out, and saved, with other sizes. A failure and an empty list are not kept.
+ */
 export async function loadSymbols(host: Host, force = false): Promise<ApiResult<SymbolsAnswer>> {
   const cache = symbols;
   const kept = !force && Date.now() - cache.at < SYMBOLS_KEPT_MS ? cache.answer : undefined;
   const [answer] = await Promise.all([kept ?? serverRead(host, '/paneldraw/symbols', {}), loadV3d(host)]);
-  if (!kept && answer?.ok) Object.assign(cache, { answer, at: Date.now() });
-  return answer;
+  if (!kept && answer?.ok && answer.symbols?.length) Object.assign(cache, { answer, at: Date.now() });
+  return (answer?.ok && v3dFailure) || answer;
 }
 
 const V3D_KEY = 'varo_orvel_pdraw_v3d';
@@ -31,7 +34,10 @@ const isDataFile = (value: unknown) => isObj(value) && value.schema === 'varo-v3
 
 let v3dLoad: Promise<unknown> | null = null;
 
-/** The data that the engine holds after the page's one request. Without any it draws from default sizes. */
+/** The engine has no data because its request got no answer. */
+let v3dFailure: ApiResult<never> | null = null;
+
+/** The data that the engine holds after the page's one request. When the server has none it draws from default sizes. */
 export function loadV3d(host: Host): Promise<unknown> {
   const engine = PD.v3d;
   if (!engine?.setData) return Promise.resolve(null);
@@ -41,6 +47,8 @@ export function loadV3d(host: Host): Promise<unknown> {
     const answer = await serverRead(host, '/paneldraw/v3d-data', {
       have: str(engine.data?.build) || undefined,
     });
+    v3dFailure = !engine.data && unanswered(answer) ? (answer as ApiResult<never>) : null;
+    if (v3dFailure) v3dLoad = null;
     if (answer.ok && isDataFile(answer.data)) {
       engine.setData?.(answer.data);
       rememberJson(V3D_KEY, answer.data);

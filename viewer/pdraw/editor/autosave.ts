@@ -2,8 +2,8 @@
 import { remember } from '../../kit/storage.ts';
 import { int, str } from '../base/values.ts';
 import type { MovesDocument } from '../moves/document.ts';
-import { markDirty, moveHistory } from './editing.ts';
-import type { Editor } from './state.ts';
+import { dragCancel, markDirty, moveHistory } from './editing.ts';
+import { type Editor, guarded } from './state.ts';
 
 export interface DraftRecord {
   /** When it was written: ISO 8601, UTC. */
@@ -33,8 +33,17 @@ export function writeDraft(editor: Editor): void {
     base: str(S.data.drawing?.updated_at),
     moves: S.moves,
   } satisfies DraftRecord);
-  if (text.length <= LONGEST_DRAFT && remember(draftKey(editor), text)) x.writtenDraft = draftKey(editor);
+  x.keepsDrafts = text.length <= LONGEST_DRAFT && remember(draftKey(editor), text);
+  if (x.keepsDrafts) x.writtenDraft = draftKey(editor);
   x.dirtyDraft = false;
+  guarded(() => editor.opts.onDraft?.());
+}
+
+/** Writes the draft of what closing the window leaves: a drag that still runs is dropped. */
+export function keepDraft(editor: Editor): boolean {
+  dragCancel(editor);
+  writeDraft(editor);
+  return editor.x.keepsDrafts;
 }
 
 export const removeDraft = (editor: Editor) => remember(draftKey(editor), null);

@@ -41,6 +41,8 @@ export interface EditorOptions {
   side?: HTMLElement | null;
   /** After every recorded change and change of the selection. */
   onChange?(kind: string): void;
+  /** The draft was stored, or the device has refused it. */
+  onDraft?(): void;
   /** The user's choices of engine, layout mode or dead front came back with a restored document: lay out again. */
   onChoices?(): void;
   onSave?(): void;
@@ -90,6 +92,10 @@ export interface EditorHandle {
    * `changedSince` the user has edited on meanwhile, and the unsaved mark and the draft stay.
    */
   saved(changedSince?: boolean): void;
+  /** False where the device refuses drafts: closing the window then loses what is not saved. */
+  keepsDrafts: boolean;
+  /** Stores the draft now, and answers `keepsDrafts`. */
+  keepDraft(): boolean;
   destroy(): void;
   setOpts(options?: EditorOptions | null): void;
 }

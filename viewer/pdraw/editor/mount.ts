@@ -9,7 +9,7 @@
 import type { Host } from '../base/host.ts';
 import type { Point } from '../base/primitive.ts';
 import { clone } from '../base/values.ts';
-import { saved, writeDraft } from './autosave.ts';
+import { keepDraft, saved, writeDraft } from './autosave.ts';
 import { clipCount, copySel, paste } from './commands/clipboard.ts';
 import { setLockSel } from './commands/locks.ts';
 import { deleteSel } from './commands/removal.ts';
@@ -54,6 +54,9 @@ function handleOf(editor: Editor) {
     get alive() {
       return isAlive(editor);
     },
+    get keepsDrafts() {
+      return x.keepsDrafts;
+    },
     state: S,
     /** For inspection only. */
     _x: x,
@@ -86,6 +89,7 @@ function handleOf(editor: Editor) {
     resetMoves: bound(resetMoves),
     paintProps: bound(paintProps),
     writeDraft: bound(writeDraft),
+    keepDraft: bound(keepDraft),
     menuEntries: bound(menuEntries),
     placeAt: bound(placeAt),
     ctxOpen: bound(ctxOpen),

@@ -1,6 +1,7 @@
 // The record of one mounted editor. Everything else in this folder is a function of it. The working state `x` is flat,
 // and declared in slices that each have one owner.
 import { createEmitter, type Emitter } from '../../kit/events.ts';
+import { canRemember } from '../../kit/storage.ts';
 import type { Frame } from '../base/frames.ts';
 import type { DocWindow, Host, ToastKind } from '../base/host.ts';
 import type { Bounds, Placement } from '../base/layout.ts';
@@ -85,6 +86,8 @@ export interface HistoryState {
   dirtyDraft: boolean;
   /** The storage key under which the autosave last wrote the open drawing. */
   writtenDraft: string | null;
+  /** The device took the last draft. Before the first one: it can store anything. */
+  keepsDrafts: boolean;
   /** The autosave's interval. */
   timer: number;
 }
@@ -358,7 +361,15 @@ function freshWorkingState(): WorkingState {
     flash: null,
   };
   const stacks = new Map([['', freshHistory()]]);
-  const history: HistoryState = { pk: '', stacks, idx: {}, dirtyDraft: false, writtenDraft: null, timer: 0 };
+  const history: HistoryState = {
+    pk: '',
+    stacks,
+    idx: {},
+    dirtyDraft: false,
+    writtenDraft: null,
+    keepsDrafts: canRemember(),
+    timer: 0,
+  };
   const keys: KeyState = { space: false, hot: false, prevTool: null, mDown: 0 };
   const menu: MenuState = { ctx: null, lp: null, ctxId: null, noClick: 0, addAt: null };
   const panels: PanelState = {

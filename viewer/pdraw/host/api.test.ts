@@ -50,6 +50,9 @@ test.each([
     { error: 'Broken', noAnswer: true },
   ],
   [{ ok: false, code: 'no_app' }, { noAnswer: true }],
+  [{ ok: false, code: 'network' }, { noAnswer: true }],
+  [{ ok: false, status: 502 }, { noAnswer: true }],
+  [{ ok: false }, { noAnswer: true }],
 ])('%j is no verdict', async (answer, expected) => {
   call.mockResolvedValue(answer);
   expect(await api('/x')).toMatchObject(expected);

@@ -51,6 +51,7 @@ function createHost(config: DrawingConfig): Host {
     docWindow: windows.open,
     confirm,
     loadPdfLib: loadPdfWriter,
+    setDirty: (dirty) => window.VaroBridge.setDirty(dirty),
     pdfView(base64, name, title) {
       call('pdf', { name: name || 'drawing.pdf', title: title || '' }, { file: b64ToBytes(base64) }).then(
         showRefusal,

@@ -1,6 +1,6 @@
 // The page's windows. Each fills the screen, but a narrow one over another window is a bottom sheet.
 import { html, nothing } from '../../kit/markup.ts';
-import type { DocWindow, WindowOptions } from '../base/host.ts';
+import { type DocWindow, unlessItThrows, type WindowOptions } from '../base/host.ts';
 import { smallIcon } from '../base/icons.ts';
 import { createLayer, removeLayer, runLogged, showLayer } from './layers.ts';
 import { t } from './texts.ts';
@@ -24,6 +24,7 @@ export function createWindowStack(container: HTMLElement, onLastClosed: () => vo
     footer,
     width,
     height,
+    mayClose,
     onClose,
   }: WindowOptions): DocWindow {
     const isSheet = list.length > 0 && (width || Infinity) <= WIDEST_SHEET;
@@ -49,7 +50,7 @@ export function createWindowStack(container: HTMLElement, onLastClosed: () => vo
       return true;
     }
     function close() {
-      if (!list.includes(win)) return;
+      if (!list.includes(win) || unlessItThrows(() => mayClose?.()) === false) return;
       removeLayer(el);
       list.splice(list.indexOf(win), 1);
       // An `onClose` may close the windows that are left: the end is told once, by the one that was last.

@@ -31,6 +31,7 @@ export const WINDOW_AR: Dictionary = {
   Remove: 'إزالة',
   'Block editor': 'محرّر الرموز',
   Reload: 'إعادة التحميل',
+  'Try again': 'إعادة المحاولة',
   Close: 'إغلاق',
   Cancel: 'إلغاء',
   'Not drawn (no room)': 'غير مرسومة (لا مكان لها)',
@@ -65,6 +66,8 @@ export const WINDOW_AR: Dictionary = {
   'Swap needs two parts of the drawing.': 'يحتاج التبديل إلى عنصرين من الرسم.',
   'Only parts you added can be removed.': 'لا يمكن إزالة إلا القطع التي أضفتها.',
   'The drawing could not be made': 'تعذّر إنشاء الرسم',
+  'The drawing would be blank: the library has no symbol for any part of this panel.':
+    'سيكون الرسم فارغاً: لا يوجد في المكتبة رمز لأي قطعة من هذه اللوحة.',
   'Making the picture and the PDF…': 'جارٍ إعداد الصورة وملف PDF…',
   'Last saved': 'آخر حفظ',
   by: 'بواسطة',

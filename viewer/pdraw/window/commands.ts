@@ -6,6 +6,7 @@ import { defaultDrawing, variantDrawings } from '../drawing/slots.ts';
 import { vk } from '../model/variants.ts';
 import { paintBar } from './bar.ts';
 import { ed, edCall } from './editor-calls.ts';
+import { tellUnsaved } from './leaving.ts';
 import { goTo, openVariant, relayout } from './loading.ts';
 import { keepStaleRekey } from './orvel/rekeying.ts';
 import { orvelDiscard, orvelRetrySave } from './orvel/write.ts';
@@ -130,6 +131,7 @@ const COMMANDS: Table<HTMLElement> = {
 /** The popover is not painted again, so that its field keeps the caret. */
 function describe(S: ShellState, change: Partial<Pick<ShellState, 'title' | 'isDefault'>>): void {
   Object.assign(S, change, { dirty: true });
+  tellUnsaved(S);
   paintBar(S);
   paintFoot(S);
 }

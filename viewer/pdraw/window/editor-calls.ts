@@ -2,7 +2,7 @@
 import type { EditorHandle } from '../editor/contract.ts';
 import type { Frame } from './state.ts';
 
-type Operation = Exclude<keyof EditorHandle, 'alive'>;
+type Operation = Exclude<keyof EditorHandle, 'alive' | 'keepsDrafts'>;
 type Signature<Name extends Operation> = Extract<EditorHandle[Name], (...args: never[]) => unknown>;
 
 /** The live editor. */

@@ -5,6 +5,7 @@ import type { EditorOptions } from '../editor/contract.ts';
 import { PD } from '../namespace.ts';
 import { datasheets, datasheetsWin } from './datasheets/slot.ts';
 import { ed, edCall } from './editor-calls.ts';
+import { tellUnsaved } from './leaving.ts';
 import { orvelHooks } from './orvel/hooks.ts';
 import { pageOf } from './pages.ts';
 import { paintControls } from './painting.ts';
@@ -40,7 +41,11 @@ function edOpts(S: ShellState): EditorOptions {
     canvas: S.els.canvas,
     side: S.els.side ?? null,
     // Not the foot alone: an edit can place a part that was not drawn, and an undo can change the tab.
-    onChange: () => paintControls(S),
+    onChange() {
+      tellUnsaved(S);
+      paintControls(S);
+    },
+    onDraft: () => tellUnsaved(S),
     onChoices: () => adoptChoices(S),
     onSave: () => S.busy || save(S),
     sideTop: () => sideHeadHtml(S),

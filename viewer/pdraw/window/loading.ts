@@ -6,6 +6,7 @@ import { vkParse } from '../model/variants.ts';
 import { shownTab } from './bar.ts';
 import { busy } from './busy.ts';
 import { attachEditor, frame } from './frame.ts';
+import { confirmLeave, tellUnsaved } from './leaving.ts';
 import { owesAfterStep, repeatAfterStep } from './orvel/write.ts';
 import { fail, paint, paintControls, showLoading } from './painting.ts';
 import { noteLoaded } from './queue.ts';
@@ -43,17 +44,19 @@ export async function load(S: ShellState, forceSymbols = false): Promise<void> {
   vpopClose(S);
   S.events.emit('loading');
   Object.assign(S, freshLoad());
+  tellUnsaved(S);
   showLoading(S);
+  const again = () => void load(S);
   try {
     if (!(await fetchPanel(S, forceSymbols))) return;
   } catch (failure) {
-    return fail(S, messageOf(failure) || S.T(NOT_MADE));
+    return fail(S, messageOf(failure) || S.T(NOT_MADE), again);
   }
   try {
     show(S);
   } catch (failure) {
     console.error(failure);
-    fail(S, `${S.T(NOT_MADE)}: ${messageOf(failure)}`);
+    fail(S, `${S.T(NOT_MADE)}: ${messageOf(failure)}`, again);
   }
 }
 
@@ -75,13 +78,6 @@ export async function relayout(S: ShellState): Promise<void> {
   } finally {
     progress();
   }
-}
-
-/** Runs the action, after a question when it would drop unsaved work. */
-export function confirmLeave({ dirty, host, T }: ShellState, action: () => void): void {
-  if (dirty)
-    host.confirm(T('You have unsaved changes. Leave this panel?'), action, { title: T('Unsaved changes') });
-  else action();
 }
 
 /** Opens the panel at a place of the queue. */

@@ -8,7 +8,7 @@
 //   datasheets/, props-focus
 //   variants/           the popover, the drawing's choices, "Check with Orvel"
 //   status/             status items, chips, details, foot
-//   parts, panel-window, redraw, busy, editor-calls, state, events
+//   parts, panel-window, leaving, redraw, busy, editor-calls, state, events
 import { fitWin } from '../base/fit-window.ts';
 import { type Host, unlessItThrows } from '../base/host.ts';
 import { titleInfo } from '../drawing/exports.ts';
@@ -17,7 +17,8 @@ import { busy, type Progress } from './busy.ts';
 import { listen } from './commands.ts';
 import { datasheets, datasheetsWin } from './datasheets/slot.ts';
 import { ed, edCall } from './editor-calls.ts';
-import { confirmLeave, load, openVariant, relayout, windowTitle } from './loading.ts';
+import { confirmLeave, mayClose, tellUnsaved } from './leaving.ts';
+import { load, openVariant, relayout, windowTitle } from './loading.ts';
 import { orvelCheck } from './orvel/gate.ts';
 import { orvelHooks } from './orvel/hooks.ts';
 import { pageOf } from './pages.ts';
@@ -40,6 +41,8 @@ function connect(S: ShellState): void {
   const { events } = S;
   events.on('drawingChanged', () => paint(S));
   events.on('statusChanged', () => paintStatus(S));
+  for (const change of ['drawingChanged', 'statusChanged', 'loaded'] as const)
+    events.on(change, () => tellUnsaved(S));
   events.on('busyChanged', () => paintBusy(S));
   events.on('loading', () => closePanelWindows(S));
   events.on('loaded', () => void orvelCheck(S));
@@ -96,6 +99,7 @@ export function open(host: Host, options: OpenOptions = {}) {
     height: Math.min(900, Math.round(innerHeight * 0.9)),
     body: '<div class="varo-orvel-pdraw"></div>',
     footer: '<div class="pdr-foot"></div>',
+    mayClose: () => mayClose(S),
     onClose: () => S.events.emit('closed'),
   });
   const { el } = S.win;

@@ -1,5 +1,6 @@
 // Paints the window from its state: the canvas, the lines that stand in for it, and everything around it.
 import { html, render, type TemplateResult } from '../../kit/markup.ts';
+import { failedHtml } from '../base/failed.ts';
 import { messageOf } from '../drawing/fetch.ts';
 import { PD } from '../namespace.ts';
 import { renderSVG } from '../output/svg.ts';
@@ -12,7 +13,7 @@ import { paintFoot } from './status/foot.ts';
 import { sideHeadHtml } from './status/heading.ts';
 import { paintPopover } from './variants/popover.ts';
 
-/** Replaces the window's body by one line; only the foot stays. */
+/** Replaces the window's body; only the foot stays. */
 function showLine(S: ShellState, line: TemplateResult): void {
   S.els = { foot: S.els.foot };
   S.view = null;
@@ -27,9 +28,8 @@ export function showLoading(S: ShellState): void {
   );
 }
 
-export function fail(S: ShellState, text: string): void {
-  showLine(S, html`<p class="pdr-err" role="alert">${text}</p>`);
-}
+export const fail = (S: ShellState, text: string, again: () => void) =>
+  showLine(S, failedHtml(S.T, text, again));
 
 export function paintBusy(S: ShellState): void {
   paintFoot(S);

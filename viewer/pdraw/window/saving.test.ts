@@ -1,17 +1,21 @@
 // Saving and publishing against the stand-in's server, by the window and without one. Only pixels and PDF are left out.
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { samplePanel, samplePanels } from '../../../devapp/sample/offer/panels.ts';
+import type { StoredDrawing } from '../../../devapp/server/drawing/store.ts';
 import { hostInRoom } from '../../../devapp/testing/drawing-host.ts';
 import { addArabic } from '../base/texts.ts';
 import { openDrawing } from '../drawing/compute.ts';
 import { fileBase, titleInfo } from '../drawing/exports.ts';
 import { fetchPanel } from '../drawing/fetch.ts';
 import { drawSave } from '../drawing/headless.ts';
-import type { SaveRequest } from '../drawing/record.ts';
+import { flushSymbols } from '../drawing/loaders.ts';
+import type { DrawingRecord, PanelAnswer, SaveRequest } from '../drawing/record.ts';
 import { saved, writeDraft } from '../editor/autosave.ts';
 import { apply, edit, openHistory } from '../editor/editing.ts';
 import { createEditor } from '../editor/state.ts';
+import type { MovesDocument } from '../moves/document.ts';
 import { WINDOW_AR } from './arabic.ts';
+import { orvelWrite } from './orvel/write.ts';
 import { computeDisc } from './redraw.ts';
 import { publish, save, saveAndClose, saveAsNew } from './saving.ts';
 import { freshLoad, freshState, type OpenOptions } from './state.ts';
@@ -243,7 +247,152 @@ describe('Save as new', () => {
   });
 });
 
+const CHECK_FIRST = 'err: No answer came from the server. Check what was done before you try again.';
+const LOST = ['lost', 'network', 'html', 'empty', 'status'] as const;
+
+describe('a save without an answer', () => {
+  const NO_ANSWER = { ok: false, code: 'network', noAnswer: true };
+
+  /** The panel's drawings on the server: their slots and the first move in each. */
+  async function stored({ host }: Awaited<ReturnType<typeof windowOn>>, panel = DB) {
+    const { drawings = [] } = (await host.api(`/paneldraw/panel?orvel_id=${panel}`)) as PanelAnswer;
+    const read = ({ id }: DrawingRecord) => host.api(`/paneldraw/drawing?drawing_id=${id}`);
+    const records = (await Promise.all(drawings.map(read))) as object[] as { drawing: StoredDrawing }[];
+    return records.map(({ drawing: { slot, moves } }) => [
+      slot,
+      Object.values((moves as MovesDocument).items),
+    ]);
+  }
+
+  test.each(LOST)(
+    'lost as "%s": the drawing is found at once, and the next save goes on in it',
+    async (trouble) => {
+      const screen = await windowOn();
+      const { S, move, toasts, loseNext } = screen;
+      move(7);
+      loseNext('save', trouble);
+      expect([await save(S), toasts, S.dirty]).toEqual([true, [CHECK_FIRST, 'ok: Saved'], false]);
+      move(9);
+      await save(S);
+      expect(await stored(screen)).toEqual([[0, [{ dx: 9 }]]]);
+    },
+  );
+
+  test("is looked for before the next one; a colleague's new drawing stays untouched", async () => {
+    const screen = await windowOn();
+    const { S, move, toasts, loseNext, answerNext, host, calls } = screen;
+    await drawSave(host, DB, { publish: false });
+    move(7);
+    loseNext('save');
+    answerNext('panel', NO_ANSWER);
+    expect([await save(S), S.dirty, S.drawingId]).toEqual([false, true, 0]);
+    move(9);
+    const { length } = calls;
+    answerNext('panel', NO_ANSWER);
+    expect([await save(S), calls.slice(length).map(({ path }) => path)]).toEqual([false, ['panel']]);
+    expect(toasts).toEqual([CHECK_FIRST, CHECK_FIRST]);
+    expect(await save(S)).toBe(true);
+    expect(await stored(screen)).toEqual([
+      [0, []],
+      [1, [{ dx: 9 }]],
+    ]);
+    expect(S).toMatchObject({ slot: 1, dirty: false });
+  });
+
+  test('that did not reach the server is sent again as a new drawing', async () => {
+    const screen = await windowOn();
+    const { S, move, toasts, loseNext, answerNext } = screen;
+    move(7);
+    answerNext('save', NO_ANSWER);
+    expect(await save(S)).toBe(false);
+    loseNext('save', 'offline');
+    expect([await save(S), toasts]).toEqual([false, [CHECK_FIRST, 'err: No connection.']]);
+    await save(S);
+    expect(await stored(screen)).toEqual([[0, [{ dx: 7 }]]]);
+  });
+
+  test('of an open drawing, or of a further one, is told from what is stored', async () => {
+    const screen = await windowOn('SMDB-2');
+    const { S, move, toasts, loseNext, answerNext } = screen;
+    vi.setSystemTime(new Date(2026, 2, 10));
+    const { drawingId } = S;
+    move(7);
+    answerNext('save', NO_ANSWER);
+    expect([await save(S), S.dirty]).toEqual([false, true]);
+    loseNext('save');
+    expect([await save(S), S.dirty, S.drawingId]).toEqual([true, false, drawingId]);
+    loseNext('save');
+    answerNext('panel', NO_ANSWER);
+    await saveAsNew(S);
+    await saveAsNew(S);
+    expect((await stored(screen, S.orvelId())).map(([slot]) => slot)).toEqual([0, 1]);
+    expect(S).toMatchObject({ slot: 1, isDefault: false });
+    expect(toasts).toEqual([CHECK_FIRST, CHECK_FIRST, 'ok: Saved', CHECK_FIRST, 'ok: Saved']);
+  });
+
+  test('and without a window goes on, or ends in a result that asks to check', async () => {
+    const { host, loseNext, answerNext } = await hostInRoom();
+    loseNext('save');
+    loseNext('publish');
+    expect(await drawSave(host, DB)).toMatchObject({ ok: true, drawing: { status: 'published' } });
+    answerNext('publish', NO_ANSWER);
+    expect(await drawSave(host, DB)).toMatchObject({ ok: false, error: CHECK_FIRST.slice(5) });
+  });
+});
+
+describe('a panel that cannot be drawn as it is', () => {
+  test('after a lost change in Orvel a save reads the panel first', async () => {
+    const { S, host, saves, loseNext, answerNext } = await windowOn('SMDB-1', { role: 'manager' });
+    const feeder = S.model.lines.at(-1)!;
+    const { line_id, def_id, section, parent, qty } = feeder;
+    const items = [{ line_id, def_id, section, parent, units: 1 }];
+    loseNext('orvel-remove', 'network');
+    answerNext('panel', { ok: false, code: 'network', noAnswer: true });
+    await orvelWrite(
+      S,
+      'remove',
+      { orvel_id: SMDB, items, drawing_id: 0 },
+      { removed: [{ line_id, unit: 1 }], keep: true, summary: '' },
+    );
+    publish(S);
+    await vi.waitFor(() => expect(S.data.orvel?.ours).toEqual({ current: true }));
+    const drawn = saves()[0].scene.views.inside.filter((pl) => pl.pk && pl.line_id === line_id);
+    expect([host.confirm.mock.calls.length, drawn.length]).toEqual([1, qty - 1]);
+  });
+
+  test('without any symbol is neither saved nor published', async () => {
+    const { S, host, writes, toasts, load, answerNext } = await windowOn();
+    flushSymbols();
+    answerNext('symbols', { ok: true, symbols: [] });
+    await load();
+    expect(S.auto.notes.at(-1)).toMatchObject({ code: 'no_symbol', en: expect.stringContaining('Q1') });
+    publish(S);
+    expect([await save(S), host.confirm.mock.calls, writes()]).toEqual([false, [], []]);
+    const blank = 'The drawing would be blank: the library has no symbol for any part of this panel.';
+    expect(toasts).toEqual(Array(2).fill(`err: ${blank}`));
+    // The empty list is not kept for the next ten minutes.
+    await load();
+    expect(await save(S)).toBe(true);
+    flushSymbols();
+    answerNext('symbols', { ok: true, symbols: [] });
+    expect(await drawSave(host, DB)).toMatchObject({ ok: false, step: 'draw', error: blank });
+  });
+});
+
 describe('Publish', () => {
+  test.each(LOST)('without an answer ("%s") is told from the stored drawing', async (trouble) => {
+    const { S, toasts, writes, loseNext, answerNext } = await windowOn('SMDB-2', { role: 'manager' });
+    answerNext('publish', { ok: false, code: 'network', noAnswer: true });
+    publish(S);
+    await vi.waitFor(() => expect(writes()).toEqual(['publish', 'orvel-state']));
+    expect([toasts, S.qstat[S.orvelId()]]).toEqual([[CHECK_FIRST], undefined]);
+    loseNext('publish', trouble);
+    publish(S);
+    await vi.waitFor(() => expect(S.data.orvel?.ours).toEqual({ current: true }));
+    expect(S).toMatchObject({ busy: '', data: { drawing: { status: 'published' } } });
+    expect(toasts.slice(1)).toEqual([CHECK_FIRST, expect.stringMatching(/^ok: Published to Orvel\./)]);
+  });
+
   test.each([
     ['a saved drawing', 'SMDB-2', {}, false, 'publish orvel-state'],
     ['unsaved changes', 'SMDB-2', { dirty: true }, false, 'save publish orvel-state'],
@@ -335,6 +484,8 @@ describe('without a window', () => {
   const busy = { ok: false, code: 'orvel_busy', error: 'Busy', error_ar: 'مشغول' };
   const full = {
     ok: true,
+    panel: {},
+    lines: [],
     drawings: Array.from({ length: 10 }, (_, id_slot) => ({ id_slot, variant_key: '' })),
   };
 

@@ -1,12 +1,14 @@
 // Save, Save as new, Publish and the two downloads. The canvas and the queue stay usable while they run: each works on
 // the drawing as it was at its start, and its answer changes the window only while that drawing is still open.
 import { bytesToB64 } from '../../kit/base64.ts';
-import { serverRead, serverWrite, unlessItThrows } from '../base/host.ts';
-import { errText } from '../base/texts.ts';
+import { type ApiResult, serverRead, serverWrite, unlessItThrows } from '../base/host.ts';
+import { changeErrText } from '../base/texts.ts';
 import { int, isObj, str, yes } from '../base/values.ts';
 import { dl } from '../drawing/download.ts';
 import { fileBase, makeExports } from '../drawing/exports.ts';
 import { messageOf, NOT_MADE } from '../drawing/fetch.ts';
+import { findPublished, findSaved, sentSave } from '../drawing/lost-answers.ts';
+import { BLANK_DRAWING, isBlank } from '../drawing/missing-symbols.ts';
 import type { DrawingRecord } from '../drawing/record.ts';
 import {
   type DrawingPlace,
@@ -22,8 +24,9 @@ import {
 import { panelDrawings, variantOf } from '../drawing/slots.ts';
 import { busy } from './busy.ts';
 import { edCall } from './editor-calls.ts';
+import { owesAfterStep, repeatAfterStep } from './orvel/write.ts';
 import { computeDisc } from './redraw.ts';
-import type { QueueStatus, ShellState } from './state.ts';
+import type { QueueStatus, SaveInWindow, ShellState } from './state.ts';
 
 const MAKING = 'Making the picture and the PDF…';
 
@@ -41,8 +44,11 @@ const subjectOf = ({ orvelId, webProjectId, current }: ShellState): Subject => (
   current,
 });
 
-const showRefusal = ({ host, T }: ShellState, answer: object) =>
-  host.toast(errText(host, answer, T(NOT_MADE)), 'err');
+function showRefusal({ host, T }: ShellState, { orvelId }: Subject, answer: ApiResult<object>): void {
+  host.toast(changeErrText(host, answer, T(NOT_MADE)), 'err');
+  // It may have been stored all the same, and the app's lists show it.
+  if (answer.noAnswer) unlessItThrows(() => host.onDrawingChanged?.(orvelId, null));
+}
 
 const showFailure = ({ host, T }: ShellState, failure: unknown) =>
   host.toast(`${T(NOT_MADE)}: ${messageOf(failure)}`, 'err');
@@ -52,6 +58,8 @@ function mustWait({ busy, host, T }: ShellState): boolean {
   if (busy) host.toast(T('Please wait — the drawing is still working.'), 'info');
   return Boolean(busy);
 }
+
+const placeIn = ({ drawingId, variant, slot }: ShellState): DrawingPlace => ({ drawingId, variant, slot });
 
 const recordIn = (answer: { drawing?: DrawingRecord }) => (isObj(answer.drawing) ? answer.drawing : null);
 
@@ -102,18 +110,78 @@ function report(
 /** All that the user can change of a drawing. */
 const editsOf = ({ moves, title, isDefault }: ShellState) => JSON.stringify([moves, title, isDefault]);
 
+/** The server has stored what was sent. What the user has changed since stays unsaved. */
+function noteStored(
+  S: ShellState,
+  subject: Subject,
+  sent: SaveInWindow,
+  record: DrawingRecord | null,
+): DrawingPlace {
+  const { request, edits, auto, isDefault, orvelChg } = sent;
+  const place = placeOf(request, record);
+  if (subject.current()) {
+    const changedSince = editsOf(S) !== edits || S.auto !== auto;
+    if (S.isDefault === isDefault) S.isDefault = yes(request.is_default);
+    if (record) noteSaved(S, place, record, changedSince);
+    else Object.assign(S, { asNew: yes(request.as_new), slot: place.slot });
+    if (S.orvelChg === orvelChg) S.orvelChg = null;
+    S.data.stale = false;
+    S.dirty = changedSince;
+    S.lostSave = null;
+    edCall(S, 'saved', changedSince);
+  }
+  report(S, subject, { place, record, status: { status: str(record?.status) || 'saved', stale: false } });
+  S.host.toast(S.T('Saved'), 'ok');
+  return place;
+}
+
+/**
+ * Looks among the stored drawings for one that a save without an answer has made after all. Null when there is none,
+ * undefined when nobody can tell.
+ */
+async function recover(S: ShellState, subject: Subject, sent: SaveInWindow) {
+  const progress = subject.current() ? busy(S, S.T('Saving…')) : null;
+  const record = await findSaved(S.host, sent);
+  progress?.();
+  return record && noteStored(S, subject, sent, record);
+}
+
+/**
+ * Reads what no answer has told: the panel after a change in Orvel, and whether an earlier save has made the new drawing
+ * already. False, after a message, when it cannot be read; also when the user has gone on.
+ */
+async function catchUp(S: ShellState, subject: Subject): Promise<boolean> {
+  if (owesAfterStep(S)) {
+    await repeatAfterStep(S);
+    if (!subject.current() || owesAfterStep(S)) return false;
+  }
+  if (S.lostSave && (await recover(S, subject, S.lostSave)) === undefined) {
+    showRefusal(S, subject, { ok: false, noAnswer: true });
+    return false;
+  }
+  return subject.current();
+}
+
 /**
  * Where the drawing was stored, or null after a message. `changes` hold for the request, and for the window only once
  * it has succeeded.
  */
-async function store(S: ShellState, changes: Partial<ShellState> = {}): Promise<DrawingPlace | null> {
+async function store(S: ShellState, asked: Partial<ShellState> = {}): Promise<DrawingPlace | null> {
   if (!S.canEdit || !S.view || mustWait(S)) return null;
-  const { host, T, auto, orvelChg, isDefault } = S;
-  if (slotToSave({ ...S, ...changes }) < 0) {
-    host.toast(T(NO_FREE_SLOT), 'err');
+  const { host, T } = S;
+  const subject = subjectOf(S);
+  const { lostSave } = S;
+  if ((lostSave || owesAfterStep(S)) && !(await catchUp(S, subject))) return null;
+  // The new drawing that was asked for is there already, and is the open one now.
+  const isThere = lostSave !== null && S.lostSave === null;
+  if (isThere && !S.dirty) return placeIn(S);
+  const changes = isThere ? {} : asked;
+  const refusal = isBlank(S) ? BLANK_DRAWING : slotToSave({ ...S, ...changes }) < 0 && NO_FREE_SLOT;
+  if (refusal) {
+    host.toast(T(refusal), 'err');
     return null;
   }
-  const subject = subjectOf(S);
+  const { auto, orvelChg, isDefault } = S;
   const progress = busy(S, T(MAKING));
   try {
     pinLayoutMode(S);
@@ -123,27 +191,14 @@ async function store(S: ShellState, changes: Partial<ShellState> = {}): Promise<
     const files = await makeExports(drawing, host);
     progress(T('Saving…'));
     const request = saveRequest(drawing, scene, files);
+    const sent = { ...sentSave(request, drawing), edits, auto, orvelChg, isDefault };
     const answer = await serverWrite(host, '/paneldraw/save', request);
     progress();
-    if (!answer.ok) {
-      showRefusal(S, answer);
-      return null;
-    }
-    const record = recordIn(answer);
-    const place = placeOf(request, record);
-    if (subject.current()) {
-      const changedSince = editsOf(S) !== edits || S.auto !== auto;
-      if (S.isDefault === isDefault) S.isDefault = drawing.isDefault;
-      if (record) noteSaved(S, place, record, changedSince);
-      else Object.assign(S, { asNew: drawing.asNew, slot: place.slot });
-      if (S.orvelChg === orvelChg) S.orvelChg = null;
-      S.data.stale = false;
-      S.dirty = changedSince;
-      edCall(S, 'saved', changedSince);
-    }
-    report(S, subject, { place, record, status: { status: str(record?.status) || 'saved', stale: false } });
-    host.toast(T('Saved'), 'ok');
-    return place;
+    if (answer.ok) return noteStored(S, subject, sent, recordIn(answer));
+    showRefusal(S, subject, answer);
+    if (!answer.noAnswer) return null;
+    if (subject.current() && !request.drawing_id) S.lostSave = sent;
+    return (await recover(S, subject, sent)) ?? null;
   } catch (failure) {
     progress();
     showFailure(S, failure);
@@ -163,8 +218,10 @@ export async function saveAndClose(S: ShellState): Promise<void> {
   if ((await save(S)) && current() && !S.dirty) S.win.close();
 }
 
-const needsSave = ({ dirty, asNew, drawingId, data }: ShellState) =>
-  dirty || asNew || !drawingId || !yes(data.drawing?.has_jpg) || data.stale;
+function needsSave(S: ShellState): boolean {
+  const { dirty, asNew, drawingId, data } = S;
+  return dirty || asNew || !drawingId || !yes(data.drawing?.has_jpg) || yes(data.stale) || owesAfterStep(S);
+}
 
 async function readOrvelState(S: ShellState, { orvelId, current }: Subject): Promise<void> {
   const { drawingId } = S;
@@ -179,25 +236,31 @@ async function readOrvelState(S: ShellState, { orvelId, current }: Subject): Pro
   showStatus(S);
 }
 
-/** What was agreed to is published also when the user leaves the panel during the save before it. */
-async function send(S: ShellState, saveFirst: boolean): Promise<void> {
-  if (!S.view || mustWait(S)) return;
-  const { host, T, drawingId, variant, slot } = S;
-  const subject = subjectOf(S);
-  const saved = saveFirst ? await store(S) : { drawingId, variant, slot };
-  if (!saved) return;
-  const progress = subject.current() ? busy(S, T('Publishing…')) : null;
-  const request = publishRequest(subject.orvelId, saved);
-  const answer = await serverWrite(host, '/paneldraw/publish', request);
-  progress?.();
-  if (!answer.ok) return showRefusal(S, answer);
-  const record = recordIn(answer);
-  const place = placeOf(request, record);
+function notePublished(S: ShellState, subject: Subject, place: DrawingPlace, record: DrawingRecord | null) {
+  const { host, T } = S;
   if (record && subject.current()) noteSaved(S, place, record, S.dirty);
   const status = { status: 'published', state: 'published', stale: false, not_current: false };
   report(S, subject, { place, record, status });
   const older = T('An offer generated before keeps its old picture until its line is generated again.');
   host.toast(`${T('Published to Orvel.')} ${older}`, 'ok');
+}
+
+/** What was agreed to is published also when the user leaves the panel during the save before it. */
+async function send(S: ShellState, saveFirst: boolean): Promise<void> {
+  if (!S.view || mustWait(S)) return;
+  const { host, T } = S;
+  const subject = subjectOf(S);
+  const saved = saveFirst ? await store(S) : placeIn(S);
+  if (!saved) return;
+  const progress = subject.current() ? busy(S, T('Publishing…')) : null;
+  const request = publishRequest(subject.orvelId, saved);
+  const { drawing: before } = S.data;
+  const answer = await serverWrite(host, '/paneldraw/publish', request);
+  progress?.();
+  if (!answer.ok) showRefusal(S, subject, answer);
+  if (!answer.ok && !answer.noAnswer) return;
+  const record = answer.ok ? recordIn(answer) : await findPublished(host, saved.drawingId, before);
+  if (answer.ok || record) notePublished(S, subject, placeOf(request, record), record);
   if (subject.current()) await readOrvelState(S, subject);
 }
 
@@ -205,13 +268,12 @@ async function send(S: ShellState, saveFirst: boolean): Promise<void> {
 export function publish(S: ShellState, resend = false): void {
   const { host, T, current } = S;
   if (resend) return void send(S, false);
-  host.confirm(
-    T(
-      'Publish this drawing to Orvel? The JPG replaces the panel’s drawing picture (every offer generated after this shows it) and the PDF becomes the panel’s construction drawing in Orvel.',
-    ),
-    () => current() && send(S, Boolean(needsSave(S))),
-    { title: T('Publish to Orvel'), yes: T('Publish to Orvel') },
+  const question = T(
+    'Publish this drawing to Orvel? The JPG replaces the panel’s drawing picture (every offer generated after this shows it) and the PDF becomes the panel’s construction drawing in Orvel.',
   );
+  const options = { title: T('Publish to Orvel'), yes: T('Publish to Orvel') };
+  if (S.view && isBlank(S)) host.toast(T(BLANK_DRAWING), 'err');
+  else host.confirm(question, () => current() && send(S, needsSave(S)), options);
 }
 
 export async function download(S: ShellState, kind: 'jpg' | 'pdf'): Promise<void> {

@@ -11,6 +11,7 @@ import type { Dimensions } from '../base/record.ts';
 import { mkT, type Translate } from '../base/texts.ts';
 import { int, isObj, type Numeric, str } from '../base/values.ts';
 import type { Discrepancy } from '../drawing/discrepancies.ts';
+import type { SentSave } from '../drawing/lost-answers.ts';
 import type { DrawingRecord, PanelStatus } from '../drawing/record.ts';
 import type { Computed, Edited, Loaded, Origin } from '../drawing/state.ts';
 import type { EditorHandle, PressPoint } from '../editor/contract.ts';
@@ -67,6 +68,8 @@ export interface Frame {
   /** View only. */
   phone: boolean;
   returnTo: string;
+  /** The app was told that leaving would lose work. */
+  atRisk: boolean;
   win: DocWindow;
   /** The small windows that are open over it. */
   panelWindows: Set<DocWindow>;
@@ -162,6 +165,8 @@ export interface RekeyRequest {
   keep: boolean;
   at?: PressPoint | null;
   summary: string;
+  /** The lines from before the write. */
+  before?: ModelLine[];
 }
 
 /** Written by orvel/. */
@@ -186,6 +191,18 @@ export interface OrvelEdits {
   pre: PanelSnapshot | null;
 }
 
+/** Written by saving.ts. */
+export interface Saving {
+  /** The save of a new drawing that got no answer, until it has been found among the stored ones or another has ended. */
+  lostSave: SaveInWindow | null;
+}
+
+/** A save as it was sent, and what the window held then. */
+export interface SaveInWindow extends SentSave, Pick<ShellState, 'auto' | 'isDefault' | 'orvelChg'> {
+  /** All that the user can change of a drawing, as text. */
+  edits: string;
+}
+
 /** Written by datasheets/. */
 export interface Datasheets {
   dsCache: Record<string, { ans: DatasheetAnswer }>;
@@ -205,6 +222,7 @@ export interface ShellState
     Status,
     Variants,
     OrvelEdits,
+    Saving,
     Datasheets {}
 
 /** What every load starts anew. */
@@ -227,6 +245,7 @@ export function freshLoad() {
     orvelNotes: [],
     orvelRk: null,
     pre: null,
+    lostSave: null,
     dsCache: {},
     dsInflight: {},
     dsVariant: null,
@@ -261,6 +280,7 @@ export function freshState(host: Host, options: OpenOptions): ShellState {
     current: () => true,
     phone: Boolean(host.phone),
     returnTo: str(options.return_to),
+    atRisk: false,
     panelWindows: new Set(),
     ed: null,
     canEdit: false,

@@ -53,12 +53,15 @@ it('goes through the queue with one editor, and lets no late answer land on anot
   await page.getByPlaceholder('Search panels').fill(' ats');
   await hold('api', panelPath('ATS-1'));
   await page.locator('.pdr-list > button').tap();
-  await release('api', { ok: false, error: '<b>Gone</b>' });
+  await release('api', { ok: false, error: '1 < 2 &amp; gone' });
   expect([await title.innerText(), await page.locator('.win-body').innerText()]).toEqual([
     'Panel drawing — ATS-1',
-    '<b>Gone</b>',
+    '1 < 2 &amp; gone\nTry again',
   ]);
   expect(await page.locator('[data-pd]').allTextContents()).toEqual(['Block editor']);
+  await page.getByText('Try again').tap();
+  await untilDrawn(page);
+  expect(await pageOf(page)).toEqual(['ATS-1', false, '']);
   expect(errors).toEqual([]);
 });
 
@@ -201,6 +204,42 @@ it('shows the drawing by itself when the editor does not start, and tries it aga
   await answerQuestion(page, 'Yes');
   await page.waitForFunction(() => drawing.canEdit);
   expect(await page.locator('[data-pdtab][aria-selected="true"]').innerText()).toBe('Inside');
+});
+
+/** As in an Android web view, until the app turns local storage on. */
+const withoutStorage = (page: Page) =>
+  page.addInitScript(() => Object.defineProperty(window, 'localStorage', { value: null }));
+
+it.each([
+  [
+    'asks before Back and ✕ lose the drawing where no draft can be stored',
+    withoutStorage,
+    [true, false, 'closed'],
+  ],
+  ['asks nothing where the draft keeps it', undefined, ['closed']],
+])('%s', async (_, prepare, told) => {
+  const { page, errors } = await openDrawingPage({ prepare });
+  await page.evaluate(() => {
+    const log: unknown[] = [];
+    Object.assign(window.phone!, {
+      close: () => log.push('closed'),
+      setDirty: (on: boolean) => log.push(on),
+    });
+    Object.assign(window, { log });
+  });
+  const log = () => page.evaluate(() => Reflect.get(window, 'log'));
+  const back = () => page.evaluate(() => window.__varoBack!());
+  const question = page.getByText('You have unsaved changes. Leave this panel?');
+  await moveIncomer(page);
+  if (prepare) {
+    expect([await back(), await question.count(), await log()]).toEqual([true, 1, [true]]);
+    await answerQuestion(page, 'No');
+    expect([await editCount(page), await log()]).toEqual([1, [true]]);
+  }
+  await page.getByRole('button', { name: 'Close', exact: true }).tap();
+  if (prepare) await answerQuestion(page, 'Yes');
+  await expect.poll(log).toEqual(told);
+  expect(errors).toEqual([]);
 });
 
 it('lets Back close a popover or a list before the window under it', async () => {

@@ -1,6 +1,7 @@
 // Minimizing the screen to a bubble.
 import { call } from '../base/app.ts';
 import { backupLocal } from '../marking/draft.ts';
+import { gmFlush } from '../marking/group.ts';
 import { curPage } from '../pages/view.ts';
 import { S } from '../state.ts';
 
@@ -8,6 +9,7 @@ import { S } from '../state.ts';
 export function minimizeToBubble(): void {
   if (S.busy) return;
   backupLocal();
+  gmFlush();
   // The app counts this page from 2 and reopens one below it.
   call('minimize', { page: curPage() + 1, marks: S.marks.length });
 }

@@ -4,6 +4,7 @@ import { closeColor, closeMenu } from '../bars/screen.ts';
 import { sheet } from '../base/sheet.ts';
 import { closeFind, F } from '../find/find.ts';
 import { selectMark } from '../marking/changes.ts';
+import { gmFlush } from '../marking/group.ts';
 import { setMarkup, setTool } from '../marking/tools.ts';
 import { bars, S } from '../state.ts';
 import { wswCardClose } from '../wired/card.ts';
@@ -25,6 +26,7 @@ const ORDER: [open: () => boolean, close: () => void][] = [
 /** Closes the topmost open thing. False when nothing is open and the app may leave the screen. */
 export function backStep(): boolean {
   const topmost = ORDER.find(([open]) => open());
-  topmost?.[1]();
+  if (topmost) topmost[1]();
+  else gmFlush();
   return topmost !== undefined;
 }

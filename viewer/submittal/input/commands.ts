@@ -12,6 +12,7 @@ import { openSave } from '../decisions/save.ts';
 import { doShare } from '../decisions/share.ts';
 import { closeFind, F, openFind, stepHit } from '../find/find.ts';
 import { undo } from '../marking/changes.ts';
+import { gmFlush } from '../marking/group.ts';
 import { openClear, openList } from '../marking/mark-list.ts';
 import { setMarkup, setTool } from '../marking/tools.ts';
 import { load } from '../pages/document.ts';
@@ -23,7 +24,10 @@ import { wswGoPage, wswSet } from '../wired/loading.ts';
 import { WS } from '../wired/state.ts';
 
 const COMMANDS: Record<string, (button: HTMLElement) => void> = {
-  close: () => window.VaroBridge.close(),
+  close() {
+    gmFlush();
+    window.VaroBridge.close();
+  },
   'top-hide'() {
     if (F.open) closeFind();
     setTop(false);

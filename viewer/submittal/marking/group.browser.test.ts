@@ -71,6 +71,8 @@ test('after somebody saved, the other window opens the new file where it was, an
   expect(files).toHaveLength(1);
   await worker.locator('.pdf-page.drawn').waitFor();
   expect(await seen()).toEqual(before);
+  await worker.tap('[data-do="undo"]');
+  await expect.poll(() => texts(leader)).toEqual([]);
 });
 
 test('the drawing stays until the new file has come, and under an open mark', async () => {
@@ -163,6 +165,16 @@ test('who leaves while writing has the words so far sent, at the latest when the
   await worker.locator('.sheet textarea').fill('Check the rating');
   await worker.reload();
   await expect.poll(() => texts(leader)).toEqual(['Check the rating']);
+
+  await worker.locator('.pdf-page [data-mk]').waitFor();
+  await worker.touchscreen.tap(100, 195);
+  await worker.locator('.sheet textarea').fill('Checked');
+  await worker.clock.install({ time: 0 });
+  await worker.clock.pauseAt(60_000);
+  await worker.evaluate(() => {
+    while (window.__varoBack!());
+  });
+  await expect.poll(() => texts(leader)).toEqual(['Checked']);
 });
 
 test('undo takes back what this person did, whatever others draw meanwhile', async () => {
@@ -176,7 +188,10 @@ test('undo takes back what this person did, whatever others draw meanwhile', asy
   await comment(leader, 100, 350, 'by the leader');
   await expect.poll(() => texts(worker)).toEqual(['by the leader', 'second']);
   await worker.tap('[data-do="undo"]');
-  expect((await marks(worker)).map(({ text }) => text)).toEqual(['first', 'second', 'by the leader']);
+  for (const person of [worker, leader])
+    await expect
+      .poll(async () => (await marks(person)).map(({ text }) => text))
+      .toEqual(['first', 'second', 'by the leader']);
   await worker.tap('[data-do="undo"]');
   await expect.poll(() => texts(leader)).toEqual(['by the leader', 'first']);
 });

@@ -74,7 +74,7 @@ export function gmStart(): void {
   if (!cfg.shared || GM.started === 'off') return;
   if (GM.started === 'no') {
     poll.start();
-    document.addEventListener('visibilitychange', () => document.hidden && group.flush());
+    document.addEventListener('visibilitychange', () => document.hidden && gmFlush());
   }
   const { eid, lead } = cfg.shared;
   group.start({ eid: Number(eid) || 0, name: cfg.author ?? '', lead: !!lead });
@@ -82,6 +82,9 @@ export function gmStart(): void {
 
 /** Sends what changed to the group, 700 ms after the last change. */
 export const gmSchedule = (): void => group.schedule();
+
+/** The user leaves the screen: what waits is sent at once. */
+export const gmFlush = (): void => group.flush();
 
 /** A decision took the marks away from this screen; the group's are read again. */
 export const gmClear = (): void => group.clear();

@@ -5,7 +5,8 @@ import { createMarkStore, type StoreHost } from './store.ts';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-const mark = (id: string, more: object = {}) => ({ id, page: 1, rect: [0, 0, 1, 1], ...more }) as TeamMark;
+const mark = (id: string, more: object = {}) =>
+  ({ id, page: 1, color: '', rect: [0, 0, 1, 1], ...more }) as TeamMark;
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 /** A store on submittal 7, whose calls wait until the test answers them. */
@@ -124,6 +125,23 @@ it('merges changes in place, leaves out what is no mark, and starts over with a 
   await store.answer('gm_get 7 5', { marks: [mark('e')], rev: 6, round: { id: 2 } });
   await store.answer('gm_get 7 0', { marks: [mark('f')], rev: 6, round: { id: 2 } });
   expect(store.ids()).toEqual(['f']);
+});
+
+it('takes back only marks that are still there as they were made', async () => {
+  const store = await open();
+  for (const id of ['a', 'b', 'c', 'd']) store.mkCommit(mark(id), 7);
+  await wait(500);
+  await store.answer('gm_put 7 a,b,c,d');
+  expect(store.lastMine()).toBe('d');
+  void store.mkLoad();
+  const marks = [mark('a'), mark('b', { text: ' ' }), mark('c', { rect: [40, 0, 41, 1] })];
+  await store.answer('gm_get 7 3', { marks, deleted: ['d'], rev: 5, round_id: 1 });
+  expect(store.lastMine()).toBe('b');
+  void store.mkLoad();
+  // Somebody has saved the marks into the drawing.
+  await store.answer('gm_get 7 5', { rev: 6, round: { id: 2 } });
+  await store.answer('gm_get 7 0', { marks: [], rev: 6, round: { id: 2 } });
+  expect(store.lastMine()).toBeUndefined();
 });
 
 it('drops a read that is older than a confirmed removal, or than a change of submittal', async () => {

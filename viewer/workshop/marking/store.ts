@@ -3,6 +3,7 @@
 import type { ActionCall } from '../../bridge/actions.ts';
 import type { Failure } from '../../kit/failure.ts';
 import type { MarkActions } from '../../marks/actions.ts';
+import { changedBetween } from '../../marks/group/transfer.ts';
 import type { TeamMark } from '../../marks/record.ts';
 import { completed } from '../../marks/validation.ts';
 
@@ -22,8 +23,8 @@ export interface MarkState {
   /** By id, oldest first: marks made here and removals that the server has not confirmed, each with its submittal. */
   put: Map<string, { aid: number; mark: TeamMark }>;
   del: Map<string, number>;
-  /** The undo stack: the marks made here with their submittal, oldest first. */
-  mine: Map<string, number>;
+  /** The undo stack: the marks made here, as they were made and with their submittal, oldest first. */
+  mine: Map<string, { aid: number; mark: TeamMark }>;
   /** A read is on its way; a save is. */
   pulling: boolean;
   busy: boolean;
@@ -107,8 +108,15 @@ export function createMarkStore(host: StoreHost) {
     return MK.put.has(id) || MK.mine.has(id) || mine === true || (author > 0 && author === host.eid());
   }
 
-  /** The mark that Undo takes back. One on another submittal is out of sight, so it stays. */
-  const lastMine = () => [...MK.mine].filter(([, aid]) => aid === MK.aid).at(-1)?.[0];
+  /** The mark that Undo takes back. One on another submittal is out of sight, and one that others changed is theirs too. */
+  function lastMine(): string | undefined {
+    const now = new Map(mkAll().map((mark) => [mark.id, mark]));
+    return [...MK.mine.values()]
+      .filter(
+        ({ aid, mark }) => aid === MK.aid && now.has(mark.id) && !changedBetween(mark, now.get(mark.id)!),
+      )
+      .at(-1)?.mark.id;
+  }
 
   function saveIn(ms: number) {
     clearTimeout(timer);
@@ -124,7 +132,7 @@ export function createMarkStore(host: StoreHost) {
   /** Takes a mark made on the submittal `aid`. */
   function mkCommit(mark: TeamMark, aid: number) {
     MK.put.set(mark.id, { aid, mark });
-    MK.mine.set(mark.id, aid);
+    MK.mine.set(mark.id, { aid, mark });
     mkSchedule(AFTER_STROKE);
   }
 

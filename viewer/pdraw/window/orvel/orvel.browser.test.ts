@@ -97,6 +97,21 @@ test('three feeders are placed by hand and the middle one is removed: the other 
   expect(screen.errors).toEqual([]);
 });
 
+test('a breaker that was deleted without an answer is gone from the drawing, and no second one goes', async () => {
+  const screen = await openInside({ query: { lost: 'orvel-remove:network' } });
+  const { page } = screen;
+  const before = await places(page);
+  await screen.choose(2, 'Delete from Orvel');
+  await screen.confirm();
+  await page.getByText('No clear answer from Orvel').waitFor();
+  await untilDrawn(page);
+  expect([await places(page), (await screen.asked('orvel-remove')).length]).toEqual([
+    [before[0], before[2]],
+    1,
+  ]);
+  expect(screen.errors).toEqual([]);
+});
+
 test('a half-done addition is saved at the second try; another panel closes the question and ignores a late check', async () => {
   const screen = await openInside({ query: { orvel: 'partial' } });
   const { page } = screen;

@@ -1,14 +1,15 @@
 // Carries the user's moves over to a panel whose lines have changed: after a write to Orvel, and for "Keep my moves"
 // on a drawing that was saved before somebody changed the panel.
 import { ltr } from '../../../kit/texts.ts';
-import { serverRead } from '../../base/host.ts';
+import { serverRead, unanswered } from '../../base/host.ts';
 import type { LayoutNote } from '../../base/layout.ts';
 import type { ModelLine } from '../../base/model.ts';
 import type { Dimensions } from '../../base/record.ts';
-import { EN_T, mkT } from '../../base/texts.ts';
+import { EN_T, errText, mkT } from '../../base/texts.ts';
 import { isObj } from '../../base/values.ts';
 import { compute } from '../../drawing/compute.ts';
 import { messageOf, NOT_MADE, refetchPanel } from '../../drawing/fetch.ts';
+import type { DrawingRecord } from '../../drawing/record.ts';
 import type { HasViews } from '../../moves/key-index.ts';
 import { hasEdits } from '../../moves/loading.ts';
 import { rekeyMoves } from '../../moves/rekey.ts';
@@ -94,14 +95,18 @@ function relayUnderMoves(S: ShellState, { removed, keep, at }: RekeyRequest) {
   return shown;
 }
 
-function showChange(S: ShellState, request: RekeyRequest, changed: boolean): void {
+/** What Orvel has said of the panel: it made the change, it dropped what was not saved, or nothing certain. */
+export type Verdict = 'changed' | 'dropped' | 'unknown';
+
+function showChange(S: ShellState, request: RekeyRequest, verdict: Verdict): void {
   const before = movesAtRest(S);
   const shown = relayUnderMoves(S, request);
   closeConfirmWin(S);
   S.data.stale = false;
   // The units are numbered anew: a selected id may name another part now.
-  Object.assign(S, { keepStale: true, dirty: true, orvelPartial: null, pre: null, sel: [] });
-  if (changed && request.summary) S.orvelChg = { summary: request.summary };
+  Object.assign(S, { keepStale: true, dirty: true, pre: null, sel: [] });
+  if (verdict !== 'unknown') S.orvelPartial = null;
+  if (verdict === 'changed' && request.summary) S.orvelChg = { summary: request.summary };
   edPushStep(S, before, 'orvel', S.T('The Orvel change stays — undo only reverts the drawing.'));
   if (ed(S) && shown.length && editTab(S)) S.tab = shown[0].view;
   computeDisc(S);
@@ -110,13 +115,13 @@ function showChange(S: ShellState, request: RekeyRequest, changed: boolean): voi
   if (pids.length) edCall(S, 'reveal', pids, REVEAL_MS);
 }
 
-/** The step after a write: reads the panel again and draws it. `changed` when Orvel said that it made the change. */
-export async function orvelAfter(S: ShellState, request: RekeyRequest, changed: boolean): Promise<void> {
+/** The step after a write: reads the panel again and draws it. */
+export async function orvelAfter(S: ShellState, request: RekeyRequest, verdict: Verdict): Promise<void> {
   const { current, data, symAns, auto } = S;
   Object.assign(S, { dsCache: {}, dsInflight: {}, orvelc: null });
   const progress = busy(S, S.T('Loading the panel…'));
   try {
-    if (await refetchPanel(S)) showChange(S, request, changed);
+    if (await refetchPanel(S)) showChange(S, request, verdict);
   } catch (failure) {
     // A record that could not be laid out must not be saved with the picture of the one before.
     if (S.auto === auto) Object.assign(S, { data, symAns });
@@ -128,10 +133,8 @@ export async function orvelAfter(S: ShellState, request: RekeyRequest, changed: 
 }
 
 /** The saved drawing's placements, as a layout. */
-async function savedLayout({ host, drawingId }: ShellState): Promise<HasViews | null> {
-  const query = { drawing_id: drawingId, scene: 1 } as const;
-  const answer = await serverRead(host, '/paneldraw/drawing', query).catch(() => null);
-  const { views } = recordOf(answer?.ok && answer.drawing?.scene);
+function savedLayout({ drawing }: { drawing?: DrawingRecord }): HasViews | null {
+  const { views } = recordOf(drawing?.scene);
   if (!isObj(views)) return null;
   const viewOf = (items: unknown) => ({ items: Array.isArray(items) ? items : [] });
   return { views: { front: viewOf(views.front), inside: viewOf(views.inside) } } as HasViews;
@@ -143,9 +146,20 @@ export async function keepStaleRekey(S: ShellState): Promise<void> {
   S.keepStale = true;
   S.events.emit('statusChanged');
   if (!S.drawingId || !hasEdits(S.moves)) return;
-  const saved = await savedLayout(S);
+  // Until the edits follow their parts, a save would store them on others.
+  const progress = busy(S, S.T('Loading the panel…'));
+  const query = { drawing_id: S.drawingId, scene: 1 } as const;
+  const answer = await serverRead(S.host, '/paneldraw/drawing', query).catch(() => null);
+  progress();
+  if (!current()) return;
+  if (unanswered(answer)) {
+    S.keepStale = false;
+    S.host.toast(errText(S.host, answer, S.T(NOT_MADE)), 'err');
+    return S.events.emit('statusChanged');
+  }
+  const saved = answer?.ok && savedLayout(answer);
   // After a switch of the engine or a change in Orvel the moves are no longer keyed as the saved drawing is.
-  if (!saved || !current() || S.engine !== engine || !showsLines(S, model.lines)) return;
+  if (!saved || S.engine !== engine || !showsLines(S, model.lines)) return;
   const before = movesAtRest(S);
   const { moves } = rekeyMoves(saved, S.auto, S.moves, { preFinal: true });
   if (JSON.stringify(moves) === before) return;

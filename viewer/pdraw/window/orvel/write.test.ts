@@ -12,7 +12,7 @@ import { apply } from '../redraw.ts';
 import { freshLoad, type ShellState } from '../state.ts';
 import { setEngine } from '../variants/choices.ts';
 import { keepStaleRekey } from './rekeying.ts';
-import { groupByLine, removalOf } from './removal.ts';
+import { groupByLine, orvelRemove, removalOf } from './removal.ts';
 import { orvelDiscard, orvelRetrySave, orvelWrite, owesAfterStep, repeatAfterStep } from './write.ts';
 
 // The first room loads the services, which must not count as a test's time.
@@ -38,7 +38,15 @@ async function openPanel(orvel = '') {
   S.els = {} as ShellState['els'];
   S.current = S.loads.begin();
   for (const [i, pl] of feeders(S).entries()) move(S, pl, 40 * (i + 1));
-  return { S, toasts, told, meanwhile, answerNext: room.answerNext };
+  return {
+    S,
+    toasts,
+    told,
+    meanwhile,
+    answerNext: room.answerNext,
+    loseNext: room.loseNext,
+    sent: room.sent,
+  };
 }
 
 const feeders = (S: ShellState) =>
@@ -69,9 +77,9 @@ async function openAnother(S: ShellState, id: number): Promise<void> {
   openDrawing(S);
 }
 
-describe('removing the middle one of three equal feeders', () => {
-  const NO_ANSWER = 'No clear answer from Orvel — the panel is read again.';
+const NO_ANSWER = 'No clear answer from Orvel — the panel is read again.';
 
+describe('removing the middle one of three equal feeders', () => {
   it.each([
     { orvel: '', left: [0, 2], toast: [], told: 1, changed: true },
     { orvel: 'unsaved', left: [0, 2], toast: ['Orvel could not save the panel.'], told: 1, changed: true },
@@ -100,6 +108,21 @@ describe('removing the middle one of three equal feeders', () => {
       true,
     ]);
   });
+
+  it.each(['lost', 'network', 'html', 'empty', 'status'] as const)(
+    'follows Orvel when its answer is lost as "%s", and removes no second one',
+    async (trouble) => {
+      const { S, loseNext, answerNext, sent, toasts } = await openPanel();
+      const before = places(S);
+      loseNext('orvel-remove', trouble);
+      answerNext('panel', { ok: false, code: 'network', noAnswer: true });
+      await remove(S);
+      // The drawing still shows three. Another try, and a save, read the panel first.
+      expect([places(S), toasts[0], orvelRemove(S, feeders(S)[1])]).toEqual([before, NO_ANSWER, false]);
+      await expect.poll(() => S.orvelWriting).toBe(false);
+      expect([places(S), sent('orvel-remove').length]).toEqual([[before[0], before[2]], 1]);
+    },
+  );
 
   it('without "Keep my layout" carries only the hand edits over', async () => {
     const { S } = await openPanel();
@@ -202,6 +225,24 @@ describe('a half-done removal', () => {
     ]);
   });
 
+  it.each([
+    ['Retry save', orvelRetrySave, '/panels/save', [0, 2], '−Q4'],
+    ['Discard Orvel changes', orvelDiscard, '/panels/open', [0, 1, 2], ''],
+  ])('stays after "%s" without an answer until Orvel has answered', async (_, leave, path, left, told) => {
+    const { S, loseNext, toasts } = await openPanel('partial');
+    const before = places(S);
+    await remove(S);
+    for (const trouble of ['network', 'empty'] as const) {
+      loseNext(path, trouble);
+      await leave(S);
+      expect([places(S), S.orvelPartial?.step]).toEqual([left.map((unit) => before[unit]), 'save']);
+    }
+    expect(toasts).toEqual([NO_ANSWER, NO_ANSWER]);
+    await orvelRetrySave(S);
+    expect([places(S), S.orvelPartial]).toEqual([left.map((unit) => before[unit]), null]);
+    expect(S.orvelChg?.summary.slice(0, 3) ?? '').toBe(told);
+  });
+
   it('stays when neither way out works', async () => {
     const { S, toasts } = await openPanel('partial,stuck');
     await remove(S);
@@ -271,6 +312,7 @@ describe('"Keep my moves"', () => {
     Object.assign(S, { moves, drawingId: 5, current: S.loads.begin() });
     return {
       S,
+      server,
       moved,
       editedParts: () =>
         S.auto.views.inside.items.filter(({ skey }) => S.moves.items[skey!]).map(({ pk }) => pk),
@@ -282,6 +324,14 @@ describe('"Keep my moves"', () => {
     expect(editedParts()).not.toEqual([moved.pk]);
     await keepStaleRekey(S);
     expect([editedParts(), S.keepStale, S.dirty]).toEqual([[moved.pk], true, true]);
+  });
+
+  it('asks again when the saved drawing could not be read', async () => {
+    const { S, server } = await stalePanel();
+    const { moves } = S;
+    server.answers['/paneldraw/drawing'] = { ok: false, code: 'offline' };
+    await keepStaleRekey(S);
+    expect([S.moves === moves, S.keepStale]).toEqual([true, false]);
   });
 
   it('leaves a drawing alone that was opened meanwhile', async () => {

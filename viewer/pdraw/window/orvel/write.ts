@@ -11,7 +11,7 @@ import { edCall } from '../editor-calls.ts';
 import { panelName, type RekeyRequest, type ShellState } from '../state.ts';
 import { halfChangedText } from '../status/items.ts';
 import { hostEditorRefusal, NOT_ASKED, orvelCheck, writeRefusal } from './gate.ts';
-import { orvelAfter, showsLines, snapshotOf } from './rekeying.ts';
+import { orvelAfter, showsLines, snapshotOf, type Verdict } from './rekeying.ts';
 
 const NO_CLEAR_ANSWER = 'No clear answer from Orvel — the panel is read again.';
 
@@ -92,13 +92,13 @@ function adopt(S: ShellState, subject: Subject, request: RekeyRequest): boolean 
   return outdated;
 }
 
-async function afterStep(S: ShellState, subject: Subject, request: RekeyRequest, changed: boolean) {
-  if (subject.current()) return orvelAfter(S, request, changed);
-  const catchUp = () => orvelAfter(S, S.orvelRk ?? request, changed);
+async function afterStep(S: ShellState, subject: Subject, request: RekeyRequest, verdict: Verdict) {
+  if (subject.current()) return orvelAfter(S, request, verdict);
+  const catchUp = () => orvelAfter(S, S.orvelRk ?? request, verdict);
   if (adopt(S, subject, request)) return catchUp();
   if (!S.view) afterLoad(S, () => adopt(S, subject, request) && exclusively(S, catchUp));
   const status = S.qstat[subject.orvelId];
-  if (changed && status) status.stale = true;
+  if (verdict === 'changed' && status) status.stale = true;
   if (isOpen(S, subject)) void orvelCheck(S, true);
   if (S.view) S.events.emit('statusChanged');
 }
@@ -125,7 +125,8 @@ const pendingRemovals = (S: ShellState) => (S.pre && showsLines(S, S.pre.lines) 
 async function write(S: ShellState, subject: Subject, kind: WriteKind, body: WriteBody, asked: RekeyRequest) {
   const earlier = { pre: S.pre, orvelRk: S.orvelRk };
   const pending = pendingRemovals(S);
-  const request = { ...asked, removed: [...pending, ...asked.removed] };
+  const before = (S.orvelPartial && S.orvelRk?.before) ?? subject.lines;
+  const request = { ...asked, removed: [...pending, ...asked.removed], before };
   Object.assign(S, { pre: snapshotOf(S), orvelRk: request });
   const text = kind === 'add' ? 'Adding in Orvel…' : 'Deleting in Orvel…';
   const answer = await whileBusy(S, text, serverWrite(S.host, `/paneldraw/orvel-${kind}`, body));
@@ -133,17 +134,17 @@ async function write(S: ShellState, subject: Subject, kind: WriteKind, body: Wri
   if (!answer || answer.noAnswer) {
     showError(S, subject, S.T(NO_CLEAR_ANSWER));
     orvelNotify(S, subject, answer);
-    await afterStep(S, subject, request, false);
+    await afterStep(S, subject, request, 'unknown');
   } else if (yes(answer.partial)) {
     orvelNotify(S, subject, answer);
     enterHalfChanged(S, subject, request, answer);
   } else if (answer.ok) {
     orvelNotify(S, subject, answer);
     if (answer.save_error) showError(S, subject, str(answer.save_error));
-    await afterStep(S, subject, request, true);
+    await afterStep(S, subject, request, 'changed');
   } else if (answer.code === 'line_gone') {
     showRefusal(S, subject, answer);
-    await afterStep(S, subject, { removed: pending, keep: asked.keep, summary: '' }, false);
+    await afterStep(S, subject, { removed: pending, keep: asked.keep, summary: '' }, 'unknown');
   } else {
     showRefusal(S, subject, answer);
     if (subject.current()) Object.assign(S, earlier);
@@ -165,11 +166,17 @@ async function leaveHalfChanged(
   toSave: RekeyRequest | null,
 ) {
   const saved = toSave !== null;
-  if (answer && !answer.ok) return showRefusal(S, subject, answer);
-  if (answer) orvelNotify(S, subject, { ...answer, saved });
-  else showError(S, subject, S.T(NO_CLEAR_ANSWER));
-  if (answer && !saved && subject.current()) S.orvelChg = null;
-  await afterStep(S, subject, toSave ?? NOTHING_REMOVED, saved && answer !== null);
+  const request = toSave ?? NOTHING_REMOVED;
+  if (!answer || answer.noAnswer) {
+    showError(S, subject, S.T(NO_CLEAR_ANSWER));
+    await afterStep(S, subject, request, 'unknown');
+    // Orvel has dropped the change after all: a save that follows must not be told as one that made it.
+    if (!S.pre && S.orvelRk?.before && showsLines(S, S.orvelRk.before)) S.orvelRk = NOTHING_REMOVED;
+  } else if (answer.ok) {
+    orvelNotify(S, subject, { ...answer, saved });
+    if (!saved && subject.current()) S.orvelChg = null;
+    await afterStep(S, subject, request, saved ? 'changed' : 'dropped');
+  } else showRefusal(S, subject, answer);
 }
 
 export const orvelRetrySave = (S: ShellState) =>
@@ -192,4 +199,17 @@ export const orvelDiscard = (S: ShellState) =>
 export const owesAfterStep = (S: ShellState) => S.pre !== null && !S.orvelPartial && !S.orvelWriting;
 
 export const repeatAfterStep = (S: ShellState) =>
-  exclusively(S, () => orvelAfter(S, S.orvelRk ?? NOTHING_REMOVED, false));
+  exclusively(S, () => orvelAfter(S, S.orvelRk ?? NOTHING_REMOVED, 'unknown'));
+
+/**
+ * Reads the panel first when the drawing does not show yet what an earlier write has done: the same item would be removed
+ * or added twice. True when it does that.
+ */
+export function readsFirst(S: ShellState): boolean {
+  const owes = owesAfterStep(S);
+  if (owes) {
+    S.host.toast(S.T(NO_CLEAR_ANSWER), 'err');
+    void repeatAfterStep(S);
+  }
+  return owes;
+}
