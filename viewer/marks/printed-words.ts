@@ -1,6 +1,7 @@
 // Words printed on a page and the rules that find a number and its device among them. The rules are unit-free: PDF
 // points of a page or pixels of its picture, as long as all boxes of a page use the same.
-import { distanceToBox } from '../kit/geometry.ts';
+import { type Box, boxAround, distanceToBox } from '../kit/geometry.ts';
+import { joinedLine, letterHeight, partOf, printedLines, type TextRun } from './printed-lines.ts';
 
 /** A word with its box, x0 < x1 and y0 < y1. */
 export interface PageWord {
@@ -11,38 +12,35 @@ export interface PageWord {
   y1: number;
 }
 
-/** A run of text as the PDF renderer gives it, in PDF points, y up. Line ends come as empty runs. */
-export interface TextRun {
-  str?: string;
-  /** [a, b, c, d, e, f]: the run starts at (e, f) and points along (a, b). */
-  transform?: number[];
-  width?: number;
-  height?: number;
-}
-
 const distance = (word: PageWord, x: number, y: number) =>
   distanceToBox({ x, y }, [word.x0, word.y0, word.x1, word.y1]);
 
-/** The words of one run. An upright run is one word as a whole. */
-export function wordsOfRun({ str = '', transform, width = 0, height = 0 }: TextRun): PageWord[] {
-  if (!str.trim() || !transform) return [];
-  const [a, b, c, d, x, y] = transform;
-  const w = Math.abs(width);
-  const h = Math.abs(height) || Math.hypot(c, d) || 8;
-  if (Math.abs(b) > Math.abs(a)) {
-    const s = str.trim();
-    return b > 0
-      ? [{ s, x0: x - h, y0: y, x1: x + 0.25 * h, y1: y + w }]
-      : [{ s, x0: x - 0.25 * h, y0: y - w, x1: x + h, y1: y }];
-  }
-  return [...str.matchAll(/\S+/g)].map(({ 0: s, index }) => ({
-    s,
-    x0: x + (w * index) / str.length,
-    y0: y - 0.22 * h,
-    x1: x + (w * (index + s.length)) / str.length,
-    y1: y + 0.9 * h,
-  }));
+/** How far letters reach below and above their line, in heights; upright ones get a little more room. */
+const FLAT = [-0.22, 0.9] as const;
+const UPRIGHT = [-0.25, 1] as const;
+
+/** The words of one run. */
+export function wordsOfRun(run: TextRun): PageWord[] {
+  if (!run.transform) return [];
+  const h = letterHeight(run);
+  return [...run.str.matchAll(/\S+/g)].map(({ 0: s, index }) => {
+    const { transform, width } = partOf(run, index, index + s.length);
+    const [a, b, , , x, y] = transform;
+    const [along, up] = [a, b].map((part) => part / (Math.hypot(a, b) || 1));
+    const corners = (Math.abs(b) > Math.abs(a) ? UPRIGHT : FLAT).flatMap((reach) =>
+      [0, width].map((far): Box => {
+        const corner = [x + far * along - reach * h * up, y + far * up + reach * h * along] as const;
+        return [...corner, ...corner];
+      }),
+    );
+    const [x0, y0, x1, y1] = boxAround(corners)!;
+    return { s, x0, y0, x1, y1 };
+  });
 }
+
+/** The words printed on a page, however the program that drew it cut its text. */
+export const wordsOfPage = (runs: readonly TextRun[]): PageWord[] =>
+  printedLines(runs).flatMap(joinedLine).flatMap(wordsOfRun);
 
 /** Whether a word is a device tag: -K1, -2F6.1, =A+B-K1, but neither -X nor K1. */
 export function rnIsTag(text: string): boolean {

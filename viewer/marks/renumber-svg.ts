@@ -4,7 +4,7 @@ import { type Drawn, drawn } from '../kit/markup.ts';
 import { RN_COLOR } from './colours.ts';
 import { r2 } from './geometry.ts';
 import type { RenumberChange } from './record.ts';
-import { rnWireParts } from './renumber.ts';
+import { rnTold } from './renumber.ts';
 import { MEASURED_AT, shortName, textWidth } from './text.ts';
 
 /** A renumber mark is drawn smaller than the others: its own size unit is this share of theirs. */
@@ -40,8 +40,7 @@ export function rnSvg(
   author: string,
 ): Drawn {
   const k = RN_UNIT * u;
-  const told = change.what === 'wire' ? rnWireParts(change).join(' · ') : `${change.from} → ${change.to}`;
-  const label = `${number}  ${told}`;
+  const label = `${number}  ${rnTold(change)}`;
   const width = boldWidth(label, 11 * k) + 14 * k;
   const middle = top - 3 * k - 8 * k;
   const name = shortName(author);

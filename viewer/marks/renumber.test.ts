@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type PageWord, rnIsTag, rnNearTag, rnPickItem, wordsOfRun } from './printed-words.ts';
+import { type PageWord, rnIsTag, rnNearTag, rnPickItem, wordsOfPage, wordsOfRun } from './printed-words.ts';
 import type { RenumberChange } from './record.ts';
 import { rnLabel, rnText, rnWhy } from './renumber.ts';
 
@@ -63,15 +63,40 @@ test('a tap picks the smallest word under it, else the nearest beside it', () =>
   expect(rnPickItem(words, { x: 127, y: 12 }, 6)).toBeNull();
 });
 
-test('runs are cut into words by their share of the width; an upright run stays whole', () => {
-  const flat = wordsOfRun({ str: 'L1 L2 L3', transform: [8, 0, 0, 8, 100, 50], width: 40, height: 8 });
-  expect(flat.map(({ s, x0, x1 }) => [s, x0, x1])).toEqual([
-    ['L1', 100, 110],
-    ['L2', 115, 125],
-    ['L3', 130, 140],
+test.each([
+  ['from left to right', [8, 0, 0, 8, 100, 50], [115, 48.24, 125, 57.2]],
+  ['upwards', [0, 8, -8, 0, 100, 50], [92, 65, 102, 75]],
+  ['downwards', [0, -8, 8, 0, 100, 50], [98, 25, 108, 35]],
+  ['upside down', [-8, 0, 0, -8, 100, 50], [75, 42.8, 85, 51.76]],
+])('a run %s is cut into words by their share of its length', (_way, transform, box) => {
+  const words = wordsOfRun({ str: 'L1 L2 L3', transform, width: 40, height: 8 });
+  expect(words.map(({ s }) => s)).toEqual(['L1', 'L2', 'L3']);
+  const { x0, y0, x1, y1 } = words[1];
+  expect([x0, y0, x1, y1].map((value) => Math.round(value * 100) / 100)).toEqual(box);
+});
+
+/** A piece 10 high on one line across the page. */
+const piece = (str: string, x: number, width: number) => ({
+  str,
+  width,
+  height: 10,
+  transform: [10, 0, 0, 10, x, 50],
+});
+
+test('pieces that touch are one word', () => {
+  const printed = [
+    piece('-', 0, 3),
+    piece('K', 3, 7),
+    piece('1', 10, 5.5),
+    piece('3', 25, 5),
+    piece('1', 20.2, 5),
+  ];
+  expect(wordsOfPage(printed).map(({ s, x0, x1 }) => [s, x0, x1])).toEqual([
+    ['-K1', 0, 15.5],
+    ['13', 20.2, 30],
   ]);
-  expect(wordsOfRun({ str: ' L1 L2 ', transform: [0, 8, -8, 0, 100, 50], width: 40, height: 8 })).toEqual([
-    word('L1 L2', 92, 50, 102, 90),
-  ]);
-  expect(wordsOfRun({ str: '' })).toEqual([]);
+  const apart = [piece('13', 0, 11), piece('14', 14, 11), { ...piece('21', 25, 11), height: 5 }, { str: '' }];
+  expect(wordsOfPage(apart).map(({ s }) => s)).toEqual(['13', '14', '21']);
+  // To look bold, some programs print a word twice.
+  expect(wordsOfPage([piece('13', 0, 11), piece('13', 0.3, 11)]).map(({ s }) => s)).toEqual(['13', '13']);
 });

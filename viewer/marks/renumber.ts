@@ -1,7 +1,7 @@
 // The words of a renumbering, and when one can be added.
 import { ltr } from '../kit/texts.ts';
+import { isRtlText, withLtrArrows } from './direction.ts';
 import type { RenumberChange } from './record.ts';
-import { isRtlText } from './text.ts';
 
 /** The longest number that is kept. */
 export const RN_LONGEST = 40;
@@ -47,12 +47,15 @@ export function rnText(change: RenumberChange): string {
   return `Renumber ${what} ${change.from} → ${change.to}${change.tag ? ` (${change.tag})` : ''}`;
 }
 
+/** A change as it is shown beside its number: "13 → 14". */
+export const rnTold = (change: RenumberChange): string =>
+  withLtrArrows(change.what === 'wire' ? rnWireParts(change).join(' · ') : `${change.from} → ${change.to}`);
+
 /** What the user reads of a change; `t` looks words up in their language. */
 export function rnLabel(change: RenumberChange, t: (english: string) => string): string {
   const wire = change.what === 'wire';
   const what = t(wire ? 'Wire' : change.what === 'contact' ? 'Contact no.' : 'Terminal no.');
-  const tag = change.tag ? ` (${change.tag})` : '';
-  const told = wire ? rnWireParts(change).join(' · ') : `${change.from} → ${change.to}${tag}`;
+  const told = `${rnTold(change)}${!wire && change.tag ? ` (${change.tag})` : ''}`;
   // Within Arabic words the arrow would point from the new number to the old one.
   return `${what} ${isRtlText(what) ? ltr(told) : told}`;
 }

@@ -7,13 +7,12 @@ import { markUnit, type PageView, r2, rectToVp } from './geometry.ts';
 import type { RenumberChange, TeamMark } from './record.ts';
 import { rnSvg } from './renumber-svg.ts';
 import {
-  isRtlText,
   LINE_PITCH,
   MEASURED_AT,
+  paintedLines,
   shortName,
   TEXT_MARGIN,
   TEXT_SIZE,
-  textLines,
   textWidth,
 } from './text.ts';
 import { HIT_PX, target } from './touch-targets.ts';
@@ -106,16 +105,15 @@ function textBox(mark: TeamMark, [left, top, right, bottom]: Box, pen: Pen): Sha
   const height = Math.max(1.3 * TEXT_SIZE * u, bottom - top);
   const size = TEXT_SIZE * u;
   const width = Math.max(8 * u, right - left);
-  const rtl = isRtlText(mark.text);
-  const x = r2(rtl ? left + width - TEXT_MARGIN * u : left + TEXT_MARGIN * u);
-  const lines = textLines(mark, right - left, u);
-  const words = (lines.length > 0 ? lines : ['…']).map((line, i) => {
-    // As wide as it was measured, so that the picture breaks where the rules did, whatever the zoom does to letters.
-    const exact = mark.wrap ? r2((textWidth(line) * size) / MEASURED_AT) : 0;
-    return drawn`<text x="${x}" y="${r2(top + size + i * LINE_PITCH * u)}"${exact > 0 && drawn` textLength="${exact}" lengthAdjust="spacingAndGlyphs"`}>${line}</text>`;
+  const lines = paintedLines(mark, right - left, u);
+  const shown = lines.length > 0 ? lines : [{ text: '…', rtl: false, width: 0 }];
+  const direction = (rtl: boolean) => drawn` direction="${rtl ? 'rtl' : 'ltr'}"`;
+  const words = shown.map(({ text, rtl, width: exact }, i) => {
+    const x = rtl ? left + width - TEXT_MARGIN * u : left + TEXT_MARGIN * u;
+    return drawn`<text x="${r2(x)}" y="${r2(top + size + i * LINE_PITCH * u)}"${rtl !== shown[0].rtl && direction(rtl)}${exact > 0 && drawn` textLength="${r2(exact)}" lengthAdjust="spacingAndGlyphs"`}>${text}</text>`;
   });
   return {
-    painted: drawn`<rect x="${r2(left)}" y="${r2(top)}" width="${r2(width)}" height="${r2(height)}" fill="#fff" fill-opacity=".82" stroke="${colour}" stroke-width="${r2(0.8 * u)}" stroke-dasharray="${r2(3 * u)} ${r2(2 * u)}"/>${badge(number, left, top, u, colour)}<g font-family="Arial,sans-serif" font-size="${r2(size)}" fill="${colour}" direction="${rtl ? 'rtl' : 'ltr'}">${words}</g>`,
+    painted: drawn`<rect x="${r2(left)}" y="${r2(top)}" width="${r2(width)}" height="${r2(height)}" fill="#fff" fill-opacity=".82" stroke="${colour}" stroke-width="${r2(0.8 * u)}" stroke-dasharray="${r2(3 * u)} ${r2(2 * u)}"/>${badge(number, left, top, u, colour)}<g font-family="Arial,sans-serif" font-size="${r2(size)}" fill="${colour}"${direction(shown[0].rtl)}>${words}</g>`,
     targets: target(left, top, 7 * u, scale),
     // Clear of the words: above the box, or below it where the page ends.
     name: [left + 11 * u, top >= 14 * u ? top - 4.5 * u : top + height + 10 * u],

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isRtlText, shortName, textLines, textNeedH, wrapText } from './text.ts';
+import { paintedLines, shortName, textLines, textNeedH, wrapText } from './text.ts';
 
 // Without a drawing surface a character counts 8.8 px at 16 px: 10 characters need a ratio of 5.5.
 const TEN = 5.5;
@@ -28,10 +28,14 @@ test('the height of a text box follows its lines', () => {
   expect(textLines({ text: 'one two three\nfour' }, width, 1)).toEqual(['one two three', 'four']);
 });
 
-test('direction and short names', () => {
-  expect([isRtlText('K1 ب'), isRtlText('K1 → K2')]).toEqual([true, false]);
+test('short names', () => {
   expect([shortName('  Layla  Maria Haddad '), shortName(' Omar Nasser')]).toEqual([
     'Layla Maria',
     'Omar Nasser',
   ]);
+});
+
+test('each paragraph of a text box has the direction of its first letter', () => {
+  const text = 'Replace القاطع\n160 A قاطع\n13 القاطع\n13 14';
+  expect(paintedLines({ text }, 100, 1).map(({ rtl }) => rtl)).toEqual([false, false, true, false]);
 });

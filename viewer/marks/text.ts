@@ -1,5 +1,6 @@
 // The words of text boxes. Screen, page pictures and the marked PDF break lines by these rules, so that a text looks
 // the same everywhere. Lengths are in page units; u is the page's size unit.
+import { isRtlText, withLtrPieces } from './direction.ts';
 import type { TeamMark } from './record.ts';
 
 /** Font size, line pitch and inner margin of a text box, in u. */
@@ -67,21 +68,41 @@ export function wrapText(text: string, ratio: number): string[] {
   return lines;
 }
 
-/** The lines of a text mark in a box of this width; none for a blank text. */
-export function textLines(mark: Pick<TeamMark, 'text' | 'wrap'>, boxWidth: number, u: number): string[] {
-  if (!mark.text.trim()) return [];
-  if (!mark.wrap) return mark.text.split('\n');
-  return wrapText(mark.text, (boxWidth - 2 * TEXT_MARGIN * u) / (TEXT_SIZE * u));
+type Words = Pick<TeamMark, 'text' | 'wrap'>;
+
+/** The lines of each paragraph of a text mark in a box of this width; none for a blank text. */
+function paragraphs({ text, wrap }: Words, boxWidth: number, u: number): string[][] {
+  if (!text.trim()) return [];
+  const ratio = (boxWidth - 2 * TEXT_MARGIN * u) / (TEXT_SIZE * u);
+  return text.split('\n').map((paragraph) => (wrap ? wrapText(paragraph, ratio) : [paragraph]));
 }
+
+/** The lines of a text mark in a box of this width; none for a blank text. */
+export const textLines = (mark: Words, boxWidth: number, u: number): string[] =>
+  paragraphs(mark, boxWidth, u).flat();
+
+export interface PaintedLine {
+  text: string;
+  /** It is read from right to left, and stands at the right edge of its box. */
+  rtl: boolean;
+  /** The width it was measured with when the text was wrapped, else 0. Painted so, it breaks where the rules did. */
+  width: number;
+}
+
+/** The lines of a text mark as they are painted. As in a text field, each paragraph has a direction of its own. */
+export const paintedLines = (mark: Words, boxWidth: number, u: number): PaintedLine[] =>
+  paragraphs(mark, boxWidth, u).flatMap((lines) => {
+    const paragraph = lines.join(' ');
+    return lines.map((line) => ({
+      text: withLtrPieces(line, paragraph),
+      rtl: isRtlText(paragraph),
+      width: mark.wrap ? (textWidth(line) * TEXT_SIZE * u) / MEASURED_AT : 0,
+    }));
+  });
 
 /** The height a text box of this width needs; an empty one has room for a line. */
-export function textNeedH(mark: Pick<TeamMark, 'text' | 'wrap'>, boxWidth: number, u: number): number {
+export function textNeedH(mark: Words, boxWidth: number, u: number): number {
   return Math.max(1, textLines(mark, boxWidth, u).length) * LINE_PITCH * u + 4 * u;
-}
-
-/** True for a text with an Arabic or Hebrew letter: it stands at the right edge of its box. */
-export function isRtlText(text: string): boolean {
-  return /[\u0590-\u08ff]/.test(text);
 }
 
 /** A person's first two names. */

@@ -26,6 +26,7 @@ import {
   tokensOf,
   wholeHit,
 } from './matching.ts';
+import { inReadingOrder } from './reading-order.ts';
 
 /** A place of the document where a term was found. */
 export interface Hit {
@@ -195,13 +196,13 @@ async function textIndex(page: ViewerPage): Promise<PageText> {
   const pdf = await getPdfPage(page);
   const { items } = await pdf.getTextContent();
   // Line ends come as pieces with an empty text, and count; marked content has none at all.
-  const pieces = items.flatMap((item) => ('str' in item ? item : []));
+  const pieces = inReadingOrder(items.filter((item) => 'str' in item));
   const text = {
     ix: findIndex(pieces),
     items: pieces.map(({ str, transform, width, dir }) => ({
       len: str.length,
-      tr: transform,
-      w: width,
+      tr: transform ?? null,
+      w: width ?? 0,
       rtl: dir === 'rtl',
     })),
   };
@@ -286,9 +287,13 @@ function eachOnce(text: PageText, terms: readonly Term[]): Match[] {
 }
 
 function keep(page: ViewerPage, { items }: PageText, matches: readonly Match[]): void {
+  // A line that can be read in several ways comes several times.
+  const kept = new Set<string>();
   for (const match of matches) {
     const rects = matchRects(items, page.vp!, match);
-    if (!rects.length) continue;
+    const place = rects.length ? hitBox(rects).map(Math.round).join() : '';
+    if (!place || kept.has(place)) continue;
+    kept.add(place);
     F.byPage.set(page.n, [...(F.byPage.get(page.n) ?? []), F.hits.length]);
     F.hits.push({ page: page.n, rects });
   }

@@ -72,7 +72,11 @@ export interface Match {
   eo: number;
 }
 
-/** Folds the pieces of a page into one text. Pieces of a line are joined as they are; a line end is a blank. */
+/**
+ * Folds the pieces of a page into one text. Pieces of a line are joined as they are; a line end is a blank. A page with
+ * اال comes from a program that writes the joined letters لا the wrong way round; there they are told by the letter
+ * before them.
+ */
 export function findIndex(pieces: readonly Piece[]): FoldedText {
   const ix: FoldedText = { s: '', it: [], os: [], oe: [] };
   const add = (text: string, piece: number, start: number, end: number) => {
@@ -95,15 +99,20 @@ export function findIndex(pieces: readonly Piece[]): FoldedText {
     }
     if (hasEOL) add(' ', -1, 0, 0);
   });
+  if (ix.s.includes('اال')) ix.s = ix.s.replace(/([ال])ال/g, '$1لا');
   return ix;
 }
 
 /** The words of a query. */
 export const tokensOf = (query: string): string[] => foldStr(query).split(' ').filter(Boolean);
 
+/** Many programs write the joined letters لا the wrong way round, which cannot be told from ال. */
+const patternOf = (token: string) =>
+  token.replace(/[\\^$.*+?()[\]{}|/-]/g, '\\$&').replace(/لا|ال(?!ا)/g, '(?:لا|ال)');
+
 /** Matches the words with any blanks between them, or none; each gap is a group. */
 export const findRegex = (tokens: readonly string[]): RegExp =>
-  new RegExp(tokens.map((token) => token.replace(/[\\^$.*+?()[\]{}|/-]/g, '\\$&')).join('( *)'), 'g');
+  new RegExp(tokens.map(patternOf).join('( *)'), 'g');
 
 /** All places of the words, in the order of the text. */
 export function findMatches(ix: FoldedText, pattern: RegExp, tokens: readonly string[]): Match[] {

@@ -3,7 +3,7 @@
 import { html, nothing } from '../../kit/markup.ts';
 import { RN_COLOR } from '../../marks/colours.ts';
 import { r2, rectToVp } from '../../marks/geometry.ts';
-import { type PageWord, rnNearTag, rnPickItem, type TextRun, wordsOfRun } from '../../marks/printed-words.ts';
+import { type PageWord, rnNearTag, rnPickItem, wordsOfPage } from '../../marks/printed-words.ts';
 import type { RenumberChange } from '../../marks/record.ts';
 import { RN_LONGEST, rnChange, rnText, rnWhy } from '../../marks/renumber.ts';
 import { hint } from '../base/messages.ts';
@@ -32,7 +32,7 @@ function rnItems(page: ViewerPage): Promise<PageWord[]> {
   if (known) return known;
   const words = getPdfPage(page)
     .then((pdf) => pdf.getTextContent())
-    .then(({ items }) => (items as TextRun[]).flatMap(wordsOfRun));
+    .then(({ items }) => wordsOfPage(items.filter((item) => 'str' in item)));
   read.set(page, words);
   return words.catch(() => {
     read.delete(page);

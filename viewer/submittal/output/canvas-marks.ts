@@ -3,15 +3,7 @@ import type { Box } from '../../kit/geometry.ts';
 import { colourOf } from '../../marks/colours.ts';
 import { type PageView, rectToVp } from '../../marks/geometry.ts';
 import type { MarkTool, TeamMark } from '../../marks/record.ts';
-import {
-  isRtlText,
-  LINE_PITCH,
-  MEASURED_AT,
-  TEXT_MARGIN,
-  TEXT_SIZE,
-  textLines,
-  textWidth,
-} from '../../marks/text.ts';
+import { LINE_PITCH, paintedLines, TEXT_MARGIN, TEXT_SIZE } from '../../marks/text.ts';
 import { newCanvas, scrap } from '../pages/canvases.ts';
 
 /** Of the colour inside a box, and of the white under a text. */
@@ -128,15 +120,13 @@ function paintTextBox(
   surface.strokeRect(x, y, width, height);
 
   const size = TEXT_SIZE * u;
-  const rtl = isRtlText(mark.text);
   surface.fillStyle = colour;
   surface.font = `${size}px Arial, sans-serif`;
-  surface.direction = rtl ? 'rtl' : 'ltr';
-  surface.textAlign = rtl ? 'right' : 'left';
-  const start = rtl ? x + width - TEXT_MARGIN * u : x + TEXT_MARGIN * u;
-  for (const [i, line] of textLines(mark, wrapAt, u).entries()) {
-    const widest = mark.wrap && line ? (textWidth(line) * size) / MEASURED_AT : undefined;
-    surface.fillText(line, start, y + size + i * LINE_PITCH * u, widest);
+  for (const [i, { text, rtl, width: widest }] of paintedLines(mark, wrapAt, u).entries()) {
+    surface.direction = rtl ? 'rtl' : 'ltr';
+    surface.textAlign = rtl ? 'right' : 'left';
+    const start = rtl ? x + width - TEXT_MARGIN * u : x + TEXT_MARGIN * u;
+    surface.fillText(text, start, y + size + i * LINE_PITCH * u, widest || undefined);
   }
 }
 

@@ -2,6 +2,7 @@
 import type { Box, Point } from '../../kit/geometry.ts';
 import { type Drawn, drawn } from '../../kit/markup.ts';
 import { colourOf } from '../../marks/colours.ts';
+import { isRtlText, withLtrPieces } from '../../marks/direction.ts';
 import { r2 } from '../../marks/geometry.ts';
 import { boldWidth, RN_UNIT, rnSvg } from '../../marks/renumber-svg.ts';
 import { shortName } from '../../marks/text.ts';
@@ -81,13 +82,16 @@ export function markSvg(
       }
       case 'box':
         return [boxSvg(box, colour, 'mk-box'), badged(corner)];
-      case 'text':
+      case 'text': {
+        const end = Math.max(right, left + 10);
+        const rtl = isRtlText(mark.text);
         return [
-          boxSvg([left, top, Math.max(right, left + 10), Math.max(bottom, top + 10)], colour, 'mk-text'),
-          drawn`<text x="${r2(left + 4 * u)}" y="${r2(top + 18 * u)}" font-size="${r2(16 * u)}" fill="${colour}">${mark.text.slice(0, 80)}</text>`,
+          boxSvg([left, top, end, Math.max(bottom, top + 10)], colour, 'mk-text'),
+          drawn`<text x="${r2(rtl ? end - 4 * u : left + 4 * u)}" y="${r2(top + 18 * u)}"${rtl && drawn` direction="rtl"`} font-size="${r2(16 * u)}" fill="${colour}">${withLtrPieces(mark.text.slice(0, 80))}</text>`,
           // Above the box, or the name would run through the words.
           badged(corner, -7),
         ];
+      }
       case 'other':
         return labelled ? badged(corner)[1] : [boxSvg(box, colour, 'mk-other'), badged(corner)];
     }
