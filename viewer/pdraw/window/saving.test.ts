@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { samplePanel, samplePanels } from '../../../devapp/sample/offer/panels.ts';
 import type { StoredDrawing } from '../../../devapp/server/drawing/store.ts';
 import { hostInRoom } from '../../../devapp/testing/drawing-host.ts';
+import { openRoom } from '../../../devapp/testing/room.ts';
 import { addArabic } from '../base/texts.ts';
 import { openDrawing } from '../drawing/compute.ts';
 import { fileBase, titleInfo } from '../drawing/exports.ts';
@@ -25,6 +26,9 @@ vi.mock('../output/jpg.ts', () => ({ renderJPG: async () => ({ b64: btoa('\xff\x
 vi.mock('../output/pdf.ts', () => ({ renderPDF: async () => new TextEncoder().encode('%PDF-1.7') }));
 
 addArabic(WINDOW_AR);
+
+// The first room loads the services, which must not count as a test's time.
+await openRoom();
 
 const drafts = new Map<string, string>();
 

@@ -141,7 +141,8 @@ function noteStored(
  */
 async function recover(S: ShellState, subject: Subject, sent: SaveInWindow) {
   const progress = subject.current() ? busy(S, S.T('Saving…')) : null;
-  const record = await findSaved(S.host, sent);
+  // A stored document may be too odd to be compared.
+  const record = await findSaved(S.host, sent).catch(() => undefined);
   progress?.();
   return record && noteStored(S, subject, sent, record);
 }

@@ -45,10 +45,10 @@ it('asks once for each variant, shows an answer only where it belongs, and asks 
   await pane.getByText('Ask again').tap();
   await openVariant('11|0');
   await pane.getByText('Website estimate').waitFor();
-  await release('api', { ok: false, error: '<b>Down</b>' });
+  await release('api', { ok: false, error: '1 < 2 &amp; down' });
   expect(await pane.locator('.pdz-err').count()).toBe(0);
   await openVariant('');
-  expect(await pane.locator('.pdz-err').innerText()).toBe('<b>Down</b>');
+  expect(await pane.locator('.pdz-err').innerText()).toBe('1 < 2 &amp; down');
   expect(await requests()).toBe(3);
 
   await pane.locator('[data-pdz-pref]').tap();

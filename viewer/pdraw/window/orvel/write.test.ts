@@ -301,7 +301,9 @@ describe('adding', () => {
 describe('"Keep my moves"', () => {
   /** The drawing was saved; then somebody put a line of equal feeders before the others, which took their keys. */
   async function stalePanel() {
-    const { S, server } = await drawnState({ panel: 'SMDB-1' });
+    const toasts: string[] = [];
+    const toast = (text: string) => void toasts.push(text);
+    const { S, server } = await drawnState({ panel: 'SMDB-1', host: { toast } });
     const moved = feeders(S)[0];
     move(S, moved, 40);
     const scene = { views: { inside: S.view!.views.inside.items, front: 'broken' } };
@@ -313,6 +315,7 @@ describe('"Keep my moves"', () => {
     return {
       S,
       server,
+      toasts,
       moved,
       editedParts: () =>
         S.auto.views.inside.items.filter(({ skey }) => S.moves.items[skey!]).map(({ pk }) => pk),
@@ -327,11 +330,11 @@ describe('"Keep my moves"', () => {
   });
 
   it('asks again when the saved drawing could not be read', async () => {
-    const { S, server } = await stalePanel();
+    const { S, server, toasts } = await stalePanel();
     const { moves } = S;
-    server.answers['/paneldraw/drawing'] = { ok: false, code: 'offline' };
+    server.answers['/paneldraw/drawing'] = { ok: false, code: 'offline', error: 'No connection.' };
     await keepStaleRekey(S);
-    expect([S.moves === moves, S.keepStale]).toEqual([true, false]);
+    expect([S.moves === moves, S.keepStale, toasts]).toEqual([true, false, ['No connection.']]);
   });
 
   it('leaves a drawing alone that was opened meanwhile', async () => {

@@ -1,7 +1,7 @@
 // The popover under the variant pill: which variant and drawing are open, the drawing's title and its choices.
 import { html, nothing, render } from '../../../kit/markup.ts';
 import { closeOnBack } from '../../base/floating.ts';
-import { serverRead } from '../../base/host.ts';
+import { serverRead, unanswered } from '../../base/host.ts';
 import { directionOf, isArabic } from '../../base/texts.ts';
 import { int, str, yes } from '../../base/values.ts';
 import type { DrawingRecord } from '../../drawing/record.ts';
@@ -171,13 +171,15 @@ export function openForm(S: ShellState): void {
   S.els.vpop?.querySelector('.pdr-vform')?.scrollIntoView({ block: 'nearest' });
 }
 
-/** Asks once for each window. Without the right to read them the ids stand alone. */
+/** Asks once for each window, and again after no answer. Without the right to read them the ids stand alone. */
 export async function loadTrNames(S: ShellState): Promise<void> {
   if (S.trNames) return;
   S.trNames = {};
   const answer = await serverRead(S.host, '/orveltrf/list', {});
-  if (!answer?.ok || !Array.isArray(answer.transforms)) return;
-  for (const entry of answer.transforms)
-    if (int(entry?.id)) S.trNames[int(entry.id)] = str(entry.description);
-  S.events.emit('statusChanged');
+  const transforms = answer?.ok && Array.isArray(answer.transforms) ? answer.transforms : [];
+  const named = transforms.filter((entry) => int(entry?.id));
+  S.trNames = unanswered(answer)
+    ? null
+    : Object.fromEntries(named.map(({ id, description }) => [int(id), str(description)]));
+  if (named.length) S.events.emit('statusChanged');
 }
