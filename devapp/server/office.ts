@@ -11,6 +11,7 @@
 //   app_save=off            an app without the save in one call
 //   mail_direct=off         a server that cannot copy attachments by itself
 //   stamp=off               no stamp in the configuration
+//   broken=stamp,send-email the server does these actions and paths, but the connection breaks before its answer
 //   converter=off           see office/conversion.ts; meanwhile= and refuse= in office/folders.ts, phone= in office/phone.ts
 // Managers and engineers may do everything here (WhatsApp only managers), technicians may only look, and a customer is a guest.
 import type { OfficeConfig } from '../../viewer/office/actions.ts';
@@ -18,6 +19,7 @@ import { actMeanwhile } from './office/folders.ts';
 import { openFile, placeOf } from './office/opened-file.ts';
 import { dirOf, fileAt, heldFile, hold, labelOf, nameOf, stampOf } from './office/store.ts';
 import { inSample } from './project.ts';
+import { connectionBroke } from './troubles.ts';
 import type { Context, ServiceFile } from './types.ts';
 
 /** A file of office/ joins by itself with its `actions`; what its `config` gives is added to the screen's. */
@@ -81,7 +83,22 @@ export async function config(ctx: Context): Promise<OfficeConfig> {
   return Object.assign(own, ...(await Promise.all(parts.map((part) => part.config?.(ctx)))));
 }
 
-export const actions: ServiceFile['actions'] = Object.assign({}, ...parts.map((part) => part.actions));
+type Serve = NonNullable<ServiceFile['actions']>[string];
+
+/** `broken` names an action, or the server's path that `letters` or `codoc` carries. */
+const breakable =
+  (action: string, serve: Serve): Serve =>
+  async (ask, ctx) => {
+    const answer = await serve(ask, ctx);
+    const name = ask.m ? ask.path.split(/[/?]/)[1] : action;
+    return ctx.query.get('broken')?.split(',').includes(name) ? connectionBroke() : answer;
+  };
+
+export const actions: ServiceFile['actions'] = Object.fromEntries(
+  parts.flatMap((part) =>
+    Object.entries(part.actions ?? {}).map(([action, serve]) => [action, breakable(action, serve)]),
+  ),
+);
 
 export const files: ServiceFile['files'] = { doc: (key, { room }) => heldFile(room, key) };
 

@@ -5,6 +5,7 @@
 //   omar.trouble = 'offline';
 //   await omar.call('done', { k: 'MDB/F1', done: 1, expect: 0 });   // { ok: true, queued: true, n: 1 }
 //   await omar.reconnect();                                        // the queue is sent, the pushes come
+import { beforeAll } from 'vitest';
 import type { BridgeResult } from '../../viewer/bridge/contract.ts';
 import type { InstallActions } from '../../viewer/install/actions.ts';
 import type { Layout3dActions } from '../../viewer/layout3d/actions.ts';
@@ -66,8 +67,12 @@ const idleDevice: Device = {
   haptic: async () => {},
 };
 
-/** Loaded once, also for a test that resets its modules. */
+/** Loaded once, also for a test that resets its modules, and before the first: it takes longer than a test may. */
 let loaded: ReturnType<typeof loadServices> | undefined;
+
+beforeAll(async () => {
+  await (loaded ??= loadServices());
+});
 
 const overTheWire = <T>(value: T): T => JSON.parse(JSON.stringify(value));
 

@@ -4,7 +4,6 @@
 //   letter=new              a number just reserved for this person (the default)
 //   letter=saved, saved-ar, old, reserved, or an id     a row of the register; the manager signs the samples
 //   refuse=get,letter_save  these paths or actions are refused
-//   broken=send-email       the server does these, but the connection breaks before its answer
 //   whatsapp=uncertain or unsent, release=void          those outcomes
 // Saved letters lie in the sample project's folder Letters, and what was sent in Letters/Sent.
 import { PDFDocument } from '@cantoo/pdf-lib';
@@ -12,7 +11,6 @@ import type { LetterPayload, OfficeActions, OfficeConfig } from '../../../viewer
 import { mapFields, textOf } from '../../../viewer/office/letters/letter.ts';
 import { SAMPLE_PROJECT } from '../../sample/office/paths.ts';
 import { siteTime } from '../done-list.ts';
-import { connectionBroke } from '../troubles.ts';
 import { type Context, type Refusal, refuse, type Service } from '../types.ts';
 import { codocOf } from './codoc/room.ts';
 import { sharedFrom } from './codoc/service.ts';
@@ -50,17 +48,15 @@ export const config = (ctx: Context): OfficeConfig =>
 
 /** Does the work of a path or an action, unless the person may not or the address asks for trouble. */
 async function served<Answer>(name: string, ctx: Context, work: () => Answer | Promise<Answer>) {
-  const isAsked = (trouble: string) => ctx.query.get(trouble)?.split(',').includes(name);
   if (!ctx.person.can('write-letters')) return forbidden();
-  if (isAsked('refuse'))
+  if (ctx.query.get('refuse')?.split(',').includes(name))
     return refuse(
       'locked',
       'The letters register is locked for maintenance.',
       'سجل الخطابات مغلق للصيانة.',
       423,
     );
-  const answer = await work();
-  return isAsked('broken') ? connectionBroke() : answer;
+  return work();
 }
 
 /** The letter as the call's payload would make it; the register is not changed. */

@@ -1,5 +1,5 @@
 // What the person is told of each answer of the stand-in's server.
-import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { openRoom } from '../../../devapp/testing/room.ts';
 import type { OfficeConfig } from '../actions.ts';
 import { toast } from '../base/page.ts';
@@ -15,9 +15,6 @@ vi.mock('../base/ask.ts', () => ({
   confirmBox: async () => true,
 }));
 vi.mock('../word/edit/editor.ts', () => ({ tinyShow() {} }));
-
-// Loads the services, which takes longer than a test may.
-beforeAll(() => openRoom().then(() => {}));
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });

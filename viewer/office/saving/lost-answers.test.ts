@@ -1,5 +1,5 @@
 // Saves into a project folder whose answer, or whose question before them, is lost.
-import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { SAMPLE_PATHS, SAMPLE_PROJECT } from '../../../devapp/sample/office/paths.ts';
 import type { Trouble } from '../../../devapp/server/troubles.ts';
 import { openRoom } from '../../../devapp/testing/room.ts';
@@ -18,9 +18,6 @@ const LOST = ['lost', 'network', 'html', 'empty', 'status'] as const;
 const ROADS = ['on', 'off'] as const;
 
 const [, dir, name] = /(.*)\/(.*)/.exec(SAMPLE_PATHS.offer)!;
-
-// Loads the services, which takes longer than a test may.
-beforeAll(() => openRoom().then(() => {}));
 
 beforeEach(() => {
   vi.stubGlobal('document', {});
