@@ -11,6 +11,7 @@ export interface TextRun {
   height?: number;
   /** "rtl" when it is read from its right end. */
   dir?: string;
+  fontName?: string;
   hasEOL?: boolean;
 }
 
@@ -95,24 +96,27 @@ function stretchesOf(run: TextRun): Stretch[] {
   });
 }
 
-/** Pieces with less between them than this share of their height have no blank there. */
-const BLANK = 0.15;
-
-/** Whether two pieces of a line stand side by side without a blank. */
-export function touch(one: Stretch, other: Stretch): boolean {
-  const gap = Math.max(one.from, other.from) - Math.min(one.to, other.to);
-  const height = letterHeight(one);
-  // A word that is printed twice, to look bold, is no longer word.
-  return gap < BLANK * height && gap > -height / 2;
+/** What lies between two pieces of a line, as a share of their height. */
+export function gapBetween(one: Stretch, other: Stretch): number {
+  return (Math.max(one.from, other.from) - Math.min(one.to, other.to)) / letterHeight(one);
 }
+
+/** The letters of a word touch, or nearly. A word that is printed twice, to look bold, is no longer word. */
+function touch(one: Stretch, other: Stretch): boolean {
+  const gap = gapBetween(one, other);
+  return gap < 0.15 && gap > -0.5;
+}
+
+const ARABIC_LETTER = new RegExp(`(?=\\p{L})[${RTL_LETTERS}]`, 'u');
 
 /** What is printed on a line, from the left: pieces that touch are joined as far as they run in one direction. */
 export function joinedLine(line: readonly TextRun[]): Stretch[] {
   const printed = line.filter((run) => run.str.trim() && run.transform);
-  // Vowel marks often come as pieces without a width, and as letters that they are not.
-  const wide = printed.filter((run) => run.width);
+  // Without a width come the alef of لا, and vowel marks, these often as Latin letters.
+  const seen = printed.filter((run) => run.width || ARABIC_LETTER.test(run.str));
+  const parts = (seen.length ? seen : printed).flatMap(stretchesOf);
   const joined: Stretch[] = [];
-  for (const next of (wide.length ? wide : printed).flatMap(stretchesOf).sort((a, b) => a.from - b.from)) {
+  for (const next of parts.sort((a, b) => a.from + a.to - b.from - b.to)) {
     const last = joined.at(-1);
     const alike = last?.dir === next.dir && Math.abs(letterHeight(last) / letterHeight(next) - 1) < 0.2;
     if (!last || !alike || !touch(last, next)) joined.push(next);

@@ -36,6 +36,8 @@ test.each([
   ['digits of either script', 'قاطع ١٦٠ 250', '160 ۲۵۰', ['١٦٠ 250']],
   ['presentation forms and ligatures', 'ﻣﺤﻄﺔ ﬁre', 'محطة fire', ['ﻣﺤﻄﺔ ﬁre']],
   ['half a ligature', 'ﬁt', 'it', ['ﬁt']],
+  ['a vowel mark as a sign of its own', 'نُفﱢذ', 'نفذ', ['نُفﱢذ']],
+  ['joined letters the wrong way round', 'ثالث ثلاث', 'ثلاث', ['ثالث', 'ثلاث']],
   ['unseen signs inside a word', 'termi\u00adnal\u200f 5', 'terminal 5', ['termi\u00adnal\u200f 5']],
   ['characters of two units', '😀 -K1 😀', '-k1', ['-K1']],
 ])('%s', (_name, text, query, expected) => {

@@ -36,8 +36,9 @@ function foldChar(char: string): string {
   if (char < '\u0080') return char <= '\r' && char >= '\t' ? ' ' : char.toLowerCase();
   let folded = known.get(char);
   if (folded === undefined) {
-    // Taken apart, a ligature is its letters and an accented letter a letter and its mark.
-    folded = char.normalize('NFKD').toLowerCase().split('').map(foldUnit).join('');
+    // Taken apart, a ligature is its letters and an accented letter a letter and its mark. A mark alone stands on a blank.
+    const parts = /\s/.test(char) ? char : char.normalize('NFKD').replace(/\s/g, '');
+    folded = parts.toLowerCase().split('').map(foldUnit).join('');
     known.set(char, folded);
   }
   return folded;
@@ -72,11 +73,7 @@ export interface Match {
   eo: number;
 }
 
-/**
- * Folds the pieces of a page into one text. Pieces of a line are joined as they are; a line end is a blank. A page with
- * اال comes from a program that writes the joined letters لا the wrong way round; there they are told by the letter
- * before them.
- */
+/** Folds the pieces of a page into one text. Pieces of a line are joined as they are; a line end is a blank. */
 export function findIndex(pieces: readonly Piece[]): FoldedText {
   const ix: FoldedText = { s: '', it: [], os: [], oe: [] };
   const add = (text: string, piece: number, start: number, end: number) => {
@@ -99,7 +96,6 @@ export function findIndex(pieces: readonly Piece[]): FoldedText {
     }
     if (hasEOL) add(' ', -1, 0, 0);
   });
-  if (ix.s.includes('اال')) ix.s = ix.s.replace(/([ال])ال/g, '$1لا');
   return ix;
 }
 

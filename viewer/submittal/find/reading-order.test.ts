@@ -28,6 +28,7 @@ test.each([
     ['از -k1 800×400 مم'],
   ],
   ['an English line', 'Main 0 20|  20 3|ﺔ 23 5|ﺣ 28 6|ﻮ 34 5|ﻟ 39 3|  42 3|board 45 25', ['main لوحه board']],
+  ['an alef without width, joined to its lam', 'ﺔ 0 5|ﺣ 5 6|ﻮ 11 5|ل 16 6|أ 16 0|ل 22 3|ا 25 3', ['اللاوحه']],
   ['letters that are joined the wrong way round', 'األحمال لإلنارة 0 60', ['الاحمال للاناره']],
 ])('%s', (_name, pieces, texts) => {
   const { s } = findIndex(inReadingOrder(line(pieces)));

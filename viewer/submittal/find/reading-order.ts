@@ -2,12 +2,12 @@
 // programs write it from the left, letter by letter, others from the right or as it was typed.
 import { hasRtlLetters } from '../../marks/direction.ts';
 import {
+  gapBetween,
   joinedLine,
   partOf,
   printedLines,
   type Stretch,
   type TextRun,
-  touch,
 } from '../../marks/printed-lines.ts';
 
 /** Neighbours of one direction. */
@@ -31,9 +31,11 @@ const asTyped = (group: readonly Stretch[]): Stretch[] =>
     )
     .reverse();
 
-/** The pieces with blanks between those that do not touch. */
+/** The narrowest blank between words, as a share of the letters' height. Some letters stand nearly as far apart. */
+const BLANK = 0.2;
+
 const spaced = (line: readonly Stretch[]): TextRun[] =>
-  line.flatMap((part, i) => (i && !touch(line[i - 1], part) ? [{ str: ' ' }, part] : [part]));
+  line.flatMap((part, i) => (i && gapBetween(line[i - 1], part) > BLANK ? [{ str: ' ' }, part] : [part]));
 
 /** Stands between two readings of a line: no words are found across it. */
 const ANEW = { str: '\u0000' };
@@ -47,8 +49,7 @@ const widthOf = (line: readonly Stretch[], dir: Stretch['dir']) =>
  * All ways in which a line with Arabic can be meant: as an Arabic one with Latin words as they are printed, or as they
  * were typed, and as an English one with Arabic words. The likeliest stands at both ends, where other lines join on.
  */
-function readings(line: readonly TextRun[]): TextRun[] {
-  const parts = joinedLine(line);
+function readings(parts: readonly Stretch[]): TextRun[] {
   const groups = groupsOf(parts);
   const fromRight = [...groups].reverse();
   const [arabic, english] = [fromRight.flat(), groups.flat()];
@@ -58,6 +59,23 @@ function readings(line: readonly TextRun[]): TextRun[] {
   return [...ways.flatMap((way, i) => (i ? [ANEW, ...spaced(way)] : spaced(way))), { str: '', hasEOL: true }];
 }
 
+/**
+ * Many fonts give the joined letters لا the wrong way round, as ال. A font that does has اال somewhere, which no word
+ * has; there each ال after another of these letters is لا. The others cannot be told, and are compared as equal.
+ */
+function withTurnedLetters(parts: readonly Stretch[]): (part: Stretch) => Stretch {
+  const fonts = new Set(parts.filter(({ str }) => /ا[اأإآ]ل/.test(str)).map(({ fontName }) => fontName));
+  const turn = (str: string) =>
+    str.replace(/([لاأإآ])((?:[اأإآ]ل)+)/g, (_, before, pairs) => before + pairs.replace(/(.)(.)/g, '$2$1'));
+  return (part) => (fonts.has(part.fontName) ? { ...part, str: turn(part.str) } : part);
+}
+
 /** The pieces of a page, those of lines with Arabic in the order of their places. Such a line may come several times. */
-export const inReadingOrder = (runs: readonly TextRun[]): TextRun[] =>
-  printedLines(runs).flatMap((line) => (hasRtlLetters(textOf(line)) ? readings(line) : line));
+export function inReadingOrder(runs: readonly TextRun[]): TextRun[] {
+  const lines = printedLines(runs).map((line) => ({
+    line,
+    parts: hasRtlLetters(textOf(line)) ? joinedLine(line) : [],
+  }));
+  const told = withTurnedLetters(lines.flatMap(({ parts }) => parts));
+  return lines.flatMap(({ line, parts }) => (parts.length ? readings(parts.map(told)) : line));
+}
