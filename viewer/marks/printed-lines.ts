@@ -112,11 +112,11 @@ const ARABIC_LETTER = new RegExp(`(?=\\p{L})[${RTL_LETTERS}]`, 'u');
 /** What is printed on a line, from the left: pieces that touch are joined as far as they run in one direction. */
 export function joinedLine(line: readonly TextRun[]): Stretch[] {
   const printed = line.filter((run) => run.str.trim() && run.transform);
+  const arabic = printed.some(({ str }) => ARABIC_LETTER.test(str));
   // Without a width come the alef of لا, and vowel marks, these often as Latin letters.
-  const seen = printed.filter((run) => run.width || ARABIC_LETTER.test(run.str));
-  const parts = (seen.length ? seen : printed).flatMap(stretchesOf);
+  const seen = arabic ? printed.filter(({ str, width }) => width || ARABIC_LETTER.test(str)) : printed;
   const joined: Stretch[] = [];
-  for (const next of parts.sort((a, b) => a.from + a.to - b.from - b.to)) {
+  for (const next of seen.flatMap(stretchesOf).sort((a, b) => a.from + a.to - b.from - b.to)) {
     const last = joined.at(-1);
     const alike = last?.dir === next.dir && Math.abs(letterHeight(last) / letterHeight(next) - 1) < 0.2;
     if (!last || !alike || !touch(last, next)) joined.push(next);
