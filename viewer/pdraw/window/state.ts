@@ -176,6 +176,8 @@ export interface OrvelEdits {
     orvel_id: number;
     ans: OrvelCheckAnswer | null;
     busy: boolean;
+    /** It could not be made. */
+    failed?: boolean;
     p?: Promise<OrvelCheckAnswer | undefined>;
   } | null;
   /** A change that the drawing has not been saved with. */

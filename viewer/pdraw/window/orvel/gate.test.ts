@@ -55,11 +55,31 @@ it('asks Orvel once, and drops the answer of a check that was replaced', async (
   expect([orvelGate(S).reason, orvelGate(S).ok]).toEqual(['Checking with Orvel…', false]);
   const first = orvelCheck(S);
   expect(server.asked.filter((path) => path.startsWith(CHECK))).toHaveLength(1);
-  server.answers[CHECK] = { ok: false, error: 'No answer', noAnswer: true };
+  server.answers[CHECK] = { ok: true, reason: 'Released' };
   await orvelCheck(S, true);
   answerFirst({ ok: true, editable: true });
-  expect([await first, orvelGate(S).reason]).toEqual([undefined, 'Orvel could not be asked']);
+  expect([await first, orvelGate(S).reason]).toEqual([undefined, 'Released']);
 });
+
+it.each([
+  [{ noAnswer: true, error: 'No answer' }, 'Orvel could not be asked'],
+  [{ code: 'offline', error: 'No connection.' }, 'No connection.'],
+])(
+  'tells an open menu that the check failed with %j, and asks again for the next one',
+  async (failure, told) => {
+    const { S, server } = await editing();
+    const reasons: string[] = [];
+    const ctxRefresh = () => reasons.push(orvelGate(S).reason);
+    Object.assign(S, { ed: { alive: true, ctxRefresh } as unknown as EditorHandle });
+    server.answers[CHECK] = { ok: false, ...failure };
+    await orvelCheck(S);
+    server.answers[CHECK] = { ok: true, editable: 1 };
+    reasons.push(orvelGate(S).reason);
+    await orvelCheck(S);
+    expect([reasons, orvelGate(S).ok]).toEqual([[told, 'Checking with Orvel…', ''], true]);
+    expect(server.asked.filter((path) => path.startsWith(CHECK))).toHaveLength(2);
+  },
+);
 
 it.each([
   { picked: [2], all: false, units: 1, removed: [2], summary: '−Q4' },

@@ -1,5 +1,6 @@
 // Whether the drawing offers to change the panel's items in Orvel, and why not. The server is asked once for each
-// load and each write; the gate answers from that at once. The server checks every write again by itself.
+// load and each write, and again after a failure; the gate answers from that at once. The server checks every write again
+// by itself.
 import { serverRead, unlessItThrows } from '../../base/host.ts';
 import type { OrvelCheckAnswer } from '../../base/orvel.ts';
 import { isObj, str, yes } from '../../base/values.ts';
@@ -47,16 +48,21 @@ async function ask(S: ShellState, check: NonNullable<OrvelEdits['orvelc']>) {
     isObj(answer) && !answer.noAnswer ? answer : { ok: false, editable: false, error: S.T(NOT_ASKED) };
   if (S.els.bar) S.events.emit('statusChanged');
   edCall(S, 'ctxRefresh');
+  // An open menu has told why by now.
+  check.failed = !check.ans.ok;
   return check.ans;
 }
 
-/** Settles with nothing when there is nothing to ask, or a newer check has taken this one's place. */
+/**
+ * Settles with nothing when there is nothing to ask, or a newer check has taken this one's place. One that failed is made
+ * again when it is next asked for.
+ */
 export async function orvelCheck(S: ShellState, force = false): Promise<OrvelCheckAnswer | undefined> {
   if (!hasRight(S) || S.phone || !S.view) {
     S.orvelc = null;
     return undefined;
   }
-  if (force || S.orvelc?.orvel_id !== S.orvelId()) {
+  if (force || S.orvelc?.failed || S.orvelc?.orvel_id !== S.orvelId()) {
     S.orvelc = { orvel_id: S.orvelId(), ans: null, busy: true };
     S.orvelc.p = ask(S, S.orvelc);
   }

@@ -106,7 +106,9 @@ function showChange(S: ShellState, request: RekeyRequest, verdict: Verdict): voi
   // The units are numbered anew: a selected id may name another part now.
   Object.assign(S, { keepStale: true, dirty: true, pre: null, sel: [] });
   if (verdict !== 'unknown') S.orvelPartial = null;
-  if (verdict === 'changed' && request.summary) S.orvelChg = { summary: request.summary };
+  // A half-done change that Orvel is told to save may have been dropped by a discard without an answer.
+  const isMade = verdict === 'changed' && !(request.before && showsLines(S, request.before));
+  if (isMade && request.summary) S.orvelChg = { summary: request.summary };
   edPushStep(S, before, 'orvel', S.T('The Orvel change stays — undo only reverts the drawing.'));
   if (ed(S) && shown.length && editTab(S)) S.tab = shown[0].view;
   computeDisc(S);

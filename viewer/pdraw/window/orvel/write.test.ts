@@ -243,6 +243,21 @@ describe('a half-done removal', () => {
     expect(S.orvelChg?.summary.slice(0, 3) ?? '').toBe(told);
   });
 
+  it.each([
+    ['Retry save', orvelRetrySave, '/panels/save'],
+    ['Discard Orvel changes', orvelDiscard, '/panels/open'],
+  ])('is drawn, and saved later, when "%s" did not reach Orvel', async (_, leave, path) => {
+    const { S, answerNext } = await openPanel('partial');
+    const before = places(S);
+    await remove(S);
+    answerNext(path, { ok: false, code: 'network', noAnswer: true });
+    await leave(S);
+    const drawn = places(S);
+    await orvelRetrySave(S);
+    expect([drawn, places(S)]).toEqual(Array(2).fill([before[0], before[2]]));
+    expect([S.orvelPartial, S.orvelChg?.summary]).toEqual([null, expect.stringContaining('−Q4')]);
+  });
+
   it('stays when neither way out works', async () => {
     const { S, toasts } = await openPanel('partial,stuck');
     await remove(S);

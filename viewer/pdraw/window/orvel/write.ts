@@ -158,41 +158,37 @@ export async function orvelWrite(S: ShellState, kind: WriteKind, body: WriteBody
   else await exclusively(S, (subject) => write(S, subject, kind, body, request));
 }
 
-/** The half-changed state stays until Orvel has said that it saved the change, or, without `toSave`, dropped it. */
+/** Ends the half-changed state, which stays until Orvel has said that it saved the change, or dropped it. */
 async function leaveHalfChanged(
   S: ShellState,
   subject: Subject,
-  answer: Answer | null,
-  toSave: RekeyRequest | null,
+  text: string,
+  asked: Promise<Answer>,
+  saved: boolean,
 ) {
-  const saved = toSave !== null;
-  const request = toSave ?? NOTHING_REMOVED;
+  const request = S.orvelRk ?? NOTHING_REMOVED;
+  const answer = await whileBusy(S, text, asked);
   if (!answer || answer.noAnswer) {
     showError(S, subject, S.T(NO_CLEAR_ANSWER));
     await afterStep(S, subject, request, 'unknown');
-    // Orvel has dropped the change after all: a save that follows must not be told as one that made it.
-    if (!S.pre && S.orvelRk?.before && showsLines(S, S.orvelRk.before)) S.orvelRk = NOTHING_REMOVED;
   } else if (answer.ok) {
     orvelNotify(S, subject, { ...answer, saved });
     if (!saved && subject.current()) S.orvelChg = null;
-    await afterStep(S, subject, request, saved ? 'changed' : 'dropped');
+    await afterStep(S, subject, saved ? request : NOTHING_REMOVED, saved ? 'changed' : 'dropped');
   } else showRefusal(S, subject, answer);
 }
 
 export const orvelRetrySave = (S: ShellState) =>
-  exclusively(S, async (subject) => {
+  exclusively(S, (subject) => {
     const body = { orvel_id: subject.orvelId, manual: yes(S.orvelc?.ans?.manual_mode) ? 1 : 0 } as const;
-    const request = S.orvelRk ?? NOTHING_REMOVED;
-    const answer = await whileBusy(S, 'Saving…', serverWrite(S.host, '/panels/save', body));
-    await leaveHalfChanged(S, subject, answer, request);
+    return leaveHalfChanged(S, subject, 'Saving…', serverWrite(S.host, '/panels/save', body), true);
   });
 
 /** Opening the panel again in Orvel drops what was not saved there. */
 export const orvelDiscard = (S: ShellState) =>
-  exclusively(S, async (subject) => {
-    const body = { orvel_id: subject.orvelId };
-    const answer = await whileBusy(S, 'Loading the panel…', serverWrite(S.host, '/panels/open', body));
-    await leaveHalfChanged(S, subject, answer, null);
+  exclusively(S, (subject) => {
+    const asked = serverWrite(S.host, '/panels/open', { orvel_id: subject.orvelId });
+    return leaveHalfChanged(S, subject, 'Loading the panel…', asked, false);
   });
 
 /** A write has ended, but the panel could not be read after it: the moves still have their old keys. */
