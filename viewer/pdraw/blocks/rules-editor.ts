@@ -59,6 +59,8 @@ export async function saveRules(editor: BlockEditor): Promise<void> {
   const sent = tab.text;
   await writeAlone(editor, async () => {
     const answer = await serverWrite(host, '/paneldraw/rules-save', { rules: JSON.stringify(overrides) });
+    // They may be stored also without an answer.
+    flushSymbols();
     const tabNow = () => (editor.win.el.isConnected ? editor.rulesTab : null);
     const before = indented(state.rules);
     if (!answer.ok) {
@@ -71,7 +73,6 @@ export async function saveRules(editor: BlockEditor): Promise<void> {
     }
     const shown = tabNow();
     state.rules = answer.rules ?? overrides;
-    flushSymbols();
     host.toast(T('Rules saved.'), 'ok');
     if (shown === tab && tab.text === sent) say(editor, tab, T('Rules saved.'), true);
     else if (shown !== tab && shown?.text === before) {

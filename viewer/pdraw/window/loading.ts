@@ -46,7 +46,7 @@ export async function load(S: ShellState, forceSymbols = false): Promise<void> {
   Object.assign(S, freshLoad());
   tellUnsaved(S);
   showLoading(S);
-  const again = () => void load(S);
+  const again = () => void load(S, forceSymbols);
   try {
     if (!(await fetchPanel(S, forceSymbols))) return;
   } catch (failure) {

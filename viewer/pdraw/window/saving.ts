@@ -141,7 +141,7 @@ function noteStored(
  */
 async function recover(S: ShellState, subject: Subject, sent: SaveInWindow) {
   const progress = subject.current() ? busy(S, S.T('Saving…')) : null;
-  // A stored document may be too odd to be compared.
+  // A save never rejects, whatever the host does.
   const record = await findSaved(S.host, sent).catch(() => undefined);
   progress?.();
   return record && noteStored(S, subject, sent, record);
