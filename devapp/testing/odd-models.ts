@@ -221,6 +221,20 @@ export const SHOWN: Record<string, [change: Change, triangles: number, corner: n
     [1, 1, 0],
   ],
   'an index out of range': [(d) => (d.primitive.indices = d.indices([...CORNERS, 0, 1, 4, 0])), 2, [1, 1, 0]],
+  'a point that is not a number': [
+    (d) => (d.primitive.attributes.POSITION = d.floats([...SQUARE.slice(0, 11), Number.NaN])),
+    1,
+    [1, 1, 0],
+  ],
+  'a point infinitely far, without indices': [
+    (d) => {
+      const far = [2, 0, 0, 3, 0, Number.NEGATIVE_INFINITY, 2, 1, 0];
+      d.primitive.attributes.POSITION = d.floats([...far, ...SQUARE.slice(0, 9)]);
+      d.primitive.indices = undefined;
+    },
+    1,
+    [1, 1, 0],
+  ],
   'children listed twice, 60 levels deep': [
     (d) => (d.gltf.nodes = chain(60, (next) => [next, next])),
     2,
@@ -256,9 +270,19 @@ export const REFUSED: Record<string, [change: Change, reason: RegExp]> = {
     /too much/,
   ],
   'indices that are fractions': [(d) => (d.primitive.indices = d.floats(CORNERS, 'SCALAR')), /malformed/],
-  'a point that is not a number': [
-    (d) => (d.primitive.attributes.POSITION = d.floats([...SQUARE.slice(1), Number.NaN])),
-    /finite/,
+  'no point that is a number': [
+    (d) => (d.primitive.attributes.POSITION = d.floats(SQUARE.map(() => Number.NaN))),
+    /no surfaces/,
+  ],
+  'compression that is required, though it does not say so': [
+    (d) => {
+      d.gltf.extensionsUsed = ['KHR_draco_mesh_compression'];
+      d.primitive.extensions = { KHR_draco_mesh_compression: { bufferView: 0, attributes: {} } };
+      for (const accessor of d.gltf.accessors) accessor.bufferView = undefined;
+      // Two such meshes in different places: the box around both has an extent.
+      d.gltf.nodes[0].children.push(d.gltf.nodes.push({ mesh: 0, translation: [1, 2, 3] }) - 1);
+    },
+    /no surfaces/,
   ],
   'a node that is nowhere': [(d) => (d.gltf.nodes[1].translation = ['far', 0]), /finite/],
   'a million meshes from a few lines': [

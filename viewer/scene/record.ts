@@ -35,6 +35,6 @@ export interface ModelPart {
   c: Vector3 | null;
   /** A device mounted on a door. */
   onDoor: boolean;
-  /** Volume in mm³ and surface in mm² of its meshes, once a bar length was needed. */
-  _barVA?: [number, number];
+  /** Volume in mm³ (0 unless its surface is closed) and surface in mm² of its meshes, once they were needed. */
+  _barVA?: readonly [number, number];
 }

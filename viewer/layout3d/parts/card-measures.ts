@@ -6,7 +6,8 @@ import { icon, t } from '../base/texts.ts';
 import { S } from '../state.ts';
 import { knownOf } from './card-info.ts';
 import { num } from './card-permissions.ts';
-import { type Measured, measuredOf, type Sides, volumeOf } from './length-and-weight.ts';
+import { type Measured, measuredOf, type Sides } from './length-and-weight.ts';
+import { type Solid, volumeOf } from './solid.ts';
 
 function block({ metres, section, kg, rods }: Measured) {
   return html`<dl class="facts">
@@ -23,7 +24,7 @@ function block({ metres, section, kg, rods }: Measured) {
 }
 
 /** A bar whose shape cannot be read has no volume: its box tells the length. */
-function solidOf(part: ModelPart): readonly [volume: number, surface: number] {
+function solidOf(part: ModelPart): Solid {
   try {
     return volumeOf(part);
   } catch (failure) {

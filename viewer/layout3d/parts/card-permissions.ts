@@ -32,9 +32,11 @@ export function wiresAble(part: ModelPart, { wiresOn, staffUi, cur }: Rights): b
   return ['device', 'copper', 'rail'].includes(part.kind) || part.dt !== '' || part.tag !== '';
 }
 
-/** Width and thickness in mm that a part number names, such as 40X10; null when none does. */
+/** Width and thickness in mm that a bar's part number names, such as 40X10; null when none does. */
 export function pnSection({ pns }: ModelPart): [number, number] | null {
   for (const number of pns) {
+    // A holder's number names the bar that it holds.
+    if (NOT_BAR.test(number)) continue;
     const found = /(\d+(?:\.\d+)?)\s*[x×*]\s*(\d+(?:\.\d+)?)/i.exec(number);
     if (found) return [Number(found[1]), Number(found[2])];
   }

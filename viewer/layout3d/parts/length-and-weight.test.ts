@@ -4,7 +4,8 @@ import { expect, it } from 'vitest';
 import { panelModel, project } from '../../../devapp/sample/index.ts';
 import { nearestAbove, readParts } from '../../scene/parts.ts';
 import type { ModelPart } from '../../scene/record.ts';
-import { barLen, type Known, measuredOf, type Sides, volumeOf } from './length-and-weight.ts';
+import { barLen, type Known, measuredOf, type Sides } from './length-and-weight.ts';
+import { volumeOf } from './solid.ts';
 
 const part = (kind: string, ...pns: string[]) => ({ kind, pns }) as ModelPart;
 /** A bar of 40 × 10 that is 900 mm long before it is bent once, and its box then. */
@@ -51,6 +52,37 @@ it.each([
   const [measured] = measuredOf(part('copper', 'BAR'), bent, { entries: [{ measure }] }, () => solid);
   expect(measured.kg).toBeCloseTo(kg);
   expect(measured.section).toBeUndefined();
+});
+
+/** Two bars of 100 × 10 and 1 m beside each other, and their box. */
+const pair: Sides = [1000, 100, 30];
+const pairSolid = [2e6, 444_000] as const;
+
+it.each<[name: string, number: string, known: Known, expected: object]>([
+  ['by its number', 'CU-2X100X10', none, { kg: 17.92 }],
+  [
+    'by the server’s section',
+    'CU-2X100X10',
+    { entries: [{ measure: { kind: 'copper', w_mm: 100, t_mm: 10 } }] },
+    { kg: 17.92 },
+  ],
+  // Each of two numbers is one of the bars.
+  [
+    'by two numbers',
+    'CU-100X10',
+    { entries: [1, 2].map(() => ({ measure: { kind: 'copper', w_mm: 100, t_mm: 10 } })) },
+    { kg: 8.96, section: { width: 100, thick: 10, fromBox: false } },
+  ],
+  ['as a holder', 'HOLDER-2X100X10', none, {}],
+])('weighs a pair of bars %s', (_, number, known, expected) => {
+  const [measured] = measuredOf(part('copper', number), pair, known, () => pairSolid);
+  expect(measured).toEqual({ metres: 1, ...expected });
+});
+
+it('unfolds a bar by the server’s section where that of its number gives no likely length', () => {
+  const measure = { kind: 'copper', w_mm: 40, t_mm: 10 };
+  const [measured] = measuredOf(part('copper', 'CU-1X40X10'), bent, { entries: [{ measure }] }, () => solid);
+  expect(measured).toMatchObject({ metres: 0.9, section: { width: 40, thick: 10 } });
 });
 
 it('counts rods, and measures nothing that is not cut to length', () => {

@@ -1,9 +1,9 @@
 // What is told of copper, rails and ducts: how long, how heavy, how many rods. Lengths in mm unless said otherwise.
 import type { ModelPart } from '../../scene/record.ts';
-import { cross, dot, minus, type Vec3 } from '../../scene/vectors.ts';
 import type { PartInfo, PartMeasure } from '../actions.ts';
 import type { PartAnswer } from '../state.ts';
 import { lenKind, NOT_BAR, pnSection } from './card-permissions.ts';
+import type { Solid } from './solid.ts';
 
 /** The sides of a part's box, the longest first. */
 export type Sides = readonly [longest: number, middle: number, shortest: number];
@@ -13,9 +13,9 @@ export type Sides = readonly [longest: number, middle: number, shortest: number]
  * where the model is no plain bar, so that a wrong length never shows.
  */
 export function barLen(
-  [volume, surface]: readonly [volume: number, surface: number],
+  [volume, surface]: Solid,
   [longest, middle, shortest]: Sides,
-  section: readonly [width: number, thickness: number] | null,
+  section: Section | null,
 ): number | null {
   if (!(volume > 0)) return null;
   let length = 0;
@@ -51,35 +51,46 @@ type Section = readonly [width: number, thickness: number];
 const above0 = (value: number | null | undefined): number | null =>
   typeof value === 'number' && value > 0 ? value : null;
 
-function sectionOf(part: ModelPart, measure: PartMeasure | undefined): Section | null {
-  const told = above0(measure?.w_mm) && above0(measure?.t_mm);
-  return pnSection(part) ?? (told ? [measure!.w_mm!, measure!.t_mm!] : null);
+/** Holders and insulators are listed with the copper, but are not made of it. */
+const isBar = ({ pns }: ModelPart): boolean => !pns.some((number) => NOT_BAR.test(number));
+
+/** The first likely length of a bar, by the section in its part number, the server's, or none. */
+function unfolded(part: ModelPart, measure: PartMeasure | undefined, sides: Sides, solid: Solid) {
+  const [width, thick] = [above0(measure?.w_mm), above0(measure?.t_mm)];
+  const told: Section | null = width && thick ? [width, thick] : null;
+  for (const section of [pnSection(part), told]) {
+    const length = section && barLen(solid, sides, section);
+    if (length) return length;
+  }
+  return barLen(solid, sides, null);
 }
 
 /**
- * The part's lengths with all that follows from them, none for parts that are not cut to length. `solid` is asked
- * only for copper that the server doesn't know well enough.
+ * The part's lengths with all that follows from them, none for parts that are not cut to length. `solidOf` is asked
+ * only for copper bars.
  */
 export function measuredOf(
   part: ModelPart,
   sides: Sides,
   { entries, answer }: Known,
-  solid: () => readonly [volume: number, surface: number],
+  solidOf: () => Solid,
 ): Measured[] {
   const measured = entries.filter((entry) => entry.measure);
   if (measured.length === 0 && !lenKind(part)) return [];
   const [first] = measured;
-  const copper = part.kind === 'copper' || measured.some(({ measure }) => measure!.kind === 'copper');
-  const bar = copper && isBar(part);
+  const coppers = measured.filter(({ measure }) => measure!.kind === 'copper').length;
+  const solid = (part.kind === 'copper' || coppers > 0) && isBar(part) ? solidOf() : null;
   const told = above0(answer?.length_mm) ?? above0(first?.length_mm);
-  const unfolded = bar ? (told ?? barLen(solid(), sides, sectionOf(part, first?.measure))) : null;
-  const length = unfolded ?? sides[0];
+  const length = (solid && (told ?? unfolded(part, first?.measure, sides, solid))) ?? sides[0];
   if (!(length > 0)) return [];
   const kind = part.kind === 'duct' || part.kind === 'rail' ? part.kind : 'copper';
   const measures = measured.length ? measured.map(({ measure }) => measure!) : [{ kind, unit: 'piece' }];
+  // Of several pieces, or of a device with copper on it, nobody knows which share of the volume is whose.
+  const alone = coppers <= 1 && (part.kind === 'copper' || entries.length === 1);
+  const volume = solid && alone ? solid[0] : 0;
   return measures.map((measure): Measured => {
     const metres = length / 1000;
-    if (measure.kind === 'copper') return { metres, ...weigh(part, measure, length, sides, solid) };
+    if (measure.kind === 'copper') return { metres, ...weigh(part, measure, length, sides, volume) };
     return { metres, ...(measure.unit === 'rod_2m' && { rods: metres / (above0(measure.rod_m) ?? 2) }) };
   });
 }
@@ -90,63 +101,40 @@ const COPPER = 8.96;
 /** The least share of its box that a straight bar fills. */
 const FULL = 0.8;
 
-const isBar = ({ pns }: ModelPart): boolean => !pns.some((number) => NOT_BAR.test(number));
+/** The share by which bolt holes and bends let the volume differ from section × length. */
+const NEAR = 0.1;
 
 /**
- * Section and weight of a piece of copper. Without a known section it is that of the box, but only where copper fills
- * the box: the box of a bent bar would make it weigh thirty times as much. Such a bar is weighed by its volume.
+ * Section and weight of a piece of copper whose volume is known, or 0. Where section and length don't make up the volume,
+ * as with bars side by side under one number, the volume tells the weight and the section is none.
  */
 function weigh(
   part: ModelPart,
   measure: PartMeasure,
   length: number,
-  [longest, middle, shortest]: Sides,
-  solid: () => readonly [number, number],
+  sides: Sides,
+  volume: number,
 ): Pick<Measured, 'section' | 'kg'> {
   // mm³ × g/cm³ are thousandths of a gram.
-  const kgOf = (volume: number) => (volume * (above0(measure.density) ?? COPPER)) / 1e6;
-  const bySection = ([width, thick]: Section, fromBox = false) => ({
-    section: { width, thick, fromBox },
-    kg: kgOf(width * thick * length),
-  });
+  const kgOf = (cubic: number) => (cubic * (above0(measure.density) ?? COPPER)) / 1e6;
+  const section = sectionOf(part, measure, sides, volume);
+  const cut = section ? section.width * section.thick * length : 0;
+  if (volume > 0 && Math.abs(volume - cut) > NEAR * cut) return { kg: kgOf(volume) };
+  return section ? { section, kg: kgOf(cut) } : {};
+}
+
+/** The section that the server knows, else that of the box where copper fills it, else the one in the part number. */
+function sectionOf(
+  part: ModelPart,
+  measure: PartMeasure,
+  [longest, middle, shortest]: Sides,
+  volume: number,
+): Measured['section'] {
   const [width, thick] = [above0(measure.w_mm), above0(measure.t_mm)];
-  if (width && thick) return bySection([width, thick]);
-  const [volume] = solid();
-  if (volume >= FULL * longest * middle * shortest)
-    return bySection([width ?? middle, thick ?? shortest], width === null);
+  if (width && thick) return { width, thick, fromBox: false };
+  // The box of a bent bar would make it weigh thirty times as much.
+  if (volume > 0 && volume >= FULL * longest * middle * shortest)
+    return { width: width ?? middle, thick: thick ?? shortest, fromBox: width === null };
   const named = pnSection(part);
-  if (named) return bySection(named);
-  // Holders and insulators are listed with the copper, but are not made of it.
-  return volume > 0 && isBar(part) ? { kg: kgOf(volume) } : {};
-}
-
-/** Volume in mm³ and surface in mm² of a part, worked out once for each loaded model. */
-export function volumeOf(part: ModelPart): [volume: number, surface: number] {
-  part._barVA ??= volumeAndSurface(part);
-  return part._barVA;
-}
-
-function volumeAndSurface({ meshes }: ModelPart): [number, number] {
-  let volume = 0;
-  let surface = 0;
-  for (const { geometry, matrixWorld } of meshes) {
-    const { position } = geometry.attributes;
-    if (!position) continue;
-    const { index } = geometry;
-    const m = matrixWorld.elements;
-    // Models in metres; positions may be stored as whole numbers, which only the getters translate.
-    const corner = (i: number): Vec3 => {
-      const at = index ? index.getX(i) : i;
-      const [x, y, z] = [position.getX(at), position.getY(at), position.getZ(at)];
-      const place = (row: 0 | 1 | 2) => 1000 * (m[row] * x + m[row + 4] * y + m[row + 8] * z + m[row + 12]);
-      return [place(0), place(1), place(2)];
-    };
-    const corners = index?.count ?? position.count;
-    for (let i = 0; i + 2 < corners; i += 3) {
-      const [a, b, c] = [corner(i), corner(i + 1), corner(i + 2)];
-      volume += dot(a, cross(b, c)) / 6;
-      surface += Math.hypot(...cross(minus(b, a), minus(c, a))) / 2;
-    }
-  }
-  return [Math.abs(volume), surface];
+  return named ? { width: named[0], thick: named[1], fromBox: false } : undefined;
 }

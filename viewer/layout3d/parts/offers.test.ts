@@ -42,6 +42,7 @@ it('reads a bar’s section from its part numbers', () => {
   expect(section('CU', 'CU-40X10-L1')).toEqual([40, 10]);
   expect(section('Bar 12.5 × 5')).toEqual([12.5, 5]);
   expect(section('MB3-160')).toBeNull();
+  expect(section('HOLDER-100X10')).toBeNull();
 });
 
 it('finds a part on the drawing by the last piece of its tag', () => {
