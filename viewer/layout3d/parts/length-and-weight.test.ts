@@ -79,6 +79,11 @@ it.each<[name: string, number: string, known: Known, expected: object]>([
   expect(measured).toEqual({ metres: 1, ...expected });
 });
 
+it('takes a straight bar to be as long as its box, whatever its bolt holes do to volume and surface', () => {
+  for (const number of ['CU-20X5', 'BAR'])
+    expect(measuredOf(part('copper', number), [83, 20, 5], none, () => [7970, 4422])[0].metres).toBe(0.083);
+});
+
 it('unfolds a bar by the server’s section where that of its number gives no likely length', () => {
   const measure = { kind: 'copper', w_mm: 40, t_mm: 10 };
   const [measured] = measuredOf(part('copper', 'CU-1X40X10'), bent, { entries: [{ measure }] }, () => solid);

@@ -54,7 +54,13 @@ const above0 = (value: number | null | undefined): number | null =>
 /** Holders and insulators are listed with the copper, but are not made of it. */
 const isBar = ({ pns }: ModelPart): boolean => !pns.some((number) => NOT_BAR.test(number));
 
-/** The first likely length of a bar, by the section in its part number, the server's, or none. */
+/** A straight bar fills at least this share of its box. */
+const FULL = 0.8;
+
+const fillsBox = (volume: number, [longest, middle, shortest]: Sides): boolean =>
+  volume > 0 && volume >= FULL * longest * middle * shortest;
+
+/** The first likely length of a bent bar, by the section in its part number, the server's, or none. */
 function unfolded(part: ModelPart, measure: PartMeasure | undefined, sides: Sides, solid: Solid) {
   const [width, thick] = [above0(measure?.w_mm), above0(measure?.t_mm)];
   const told: Section | null = width && thick ? [width, thick] : null;
@@ -62,7 +68,8 @@ function unfolded(part: ModelPart, measure: PartMeasure | undefined, sides: Side
     const length = section && barLen(solid, sides, section);
     if (length) return length;
   }
-  return barLen(solid, sides, null);
+  // Bolt holes have a surface too, which would make a straight bar seem longer.
+  return fillsBox(solid[0], sides) ? null : barLen(solid, sides, null);
 }
 
 /**
@@ -98,9 +105,6 @@ export function measuredOf(
 /** g/cm³ */
 const COPPER = 8.96;
 
-/** The least share of its box that a straight bar fills. */
-const FULL = 0.8;
-
 /** The share by which bolt holes and bends let the volume differ from section × length. */
 const NEAR = 0.1;
 
@@ -124,17 +128,12 @@ function weigh(
 }
 
 /** The section that the server knows, else that of the box where copper fills it, else the one in the part number. */
-function sectionOf(
-  part: ModelPart,
-  measure: PartMeasure,
-  [longest, middle, shortest]: Sides,
-  volume: number,
-): Measured['section'] {
+function sectionOf(part: ModelPart, measure: PartMeasure, sides: Sides, volume: number): Measured['section'] {
   const [width, thick] = [above0(measure.w_mm), above0(measure.t_mm)];
   if (width && thick) return { width, thick, fromBox: false };
   // The box of a bent bar would make it weigh thirty times as much.
-  if (volume > 0 && volume >= FULL * longest * middle * shortest)
-    return { width: width ?? middle, thick: thick ?? shortest, fromBox: width === null };
+  if (fillsBox(volume, sides))
+    return { width: width ?? sides[1], thick: thick ?? sides[2], fromBox: width === null };
   const named = pnSection(part);
   return named ? { width: named[0], thick: named[1], fromBox: false } : undefined;
 }
