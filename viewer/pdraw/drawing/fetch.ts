@@ -66,6 +66,8 @@ export async function refetchPanel(S: Loaded & Origin): Promise<boolean> {
   // A save that ended meanwhile knows the drawing better than an answer asked for before it.
   const savedMeanwhile = S.drawingId !== drawingId || S.data.drawing !== drawing;
   if (savedMeanwhile) Object.assign(read.data, { drawing: S.data.drawing, drawings: S.data.drawings });
+  // A new drawing stays one, also when somebody else has saved the panel's first one since.
+  else if (!drawingId && !isObj(drawing)) Object.assign(read.data, { drawing, stale: false });
   else if (read.drawingId !== drawingId) settleDrawing(Object.assign(S, { data: read.data }));
   Object.assign(S, { symAns: read.symAns, data: read.data, logo: read.logo });
   Object.assign(S, { variant: read.variant, vkLabels: read.vkLabels });

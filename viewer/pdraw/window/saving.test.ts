@@ -5,6 +5,7 @@ import type { StoredDrawing } from '../../../devapp/server/drawing/store.ts';
 import { hostInRoom } from '../../../devapp/testing/drawing-host.ts';
 import { openRoom } from '../../../devapp/testing/room.ts';
 import { addArabic } from '../base/texts.ts';
+import { int } from '../base/values.ts';
 import { openDrawing } from '../drawing/compute.ts';
 import { fileBase, titleInfo } from '../drawing/exports.ts';
 import { fetchPanel } from '../drawing/fetch.ts';
@@ -16,6 +17,7 @@ import { apply, edit, openHistory } from '../editor/editing.ts';
 import { createEditor } from '../editor/state.ts';
 import type { MovesDocument } from '../moves/document.ts';
 import { WINDOW_AR } from './arabic.ts';
+import { relayout } from './loading.ts';
 import { orvelWrite } from './orvel/write.ts';
 import { computeDisc } from './redraw.ts';
 import { publish, save, saveAndClose, saveAsNew } from './saving.ts';
@@ -192,12 +194,17 @@ describe('Save', () => {
     expect([S.dirty, S.busy, S.drawingId, drafts.size, saves().length]).toEqual([true, '', 0, 1, 1]);
   });
 
-  test('an answer without a record still ends the unsaved state', async () => {
-    const { S, move, answerNext } = await windowOn();
+  test('an answer without a record still ends the unsaved state, and the next save goes on in that drawing', async () => {
+    const { S, host, move, saves } = await windowOn();
+    const { api } = host;
+    host.api = async (...call) => ({ ...(await api(...call)), drawing: undefined });
     move(7);
-    answerNext('save', { ok: true });
     await save(S);
     expect([S.dirty, S.qstat[DB].status]).toEqual([false, 'saved']);
+    host.api = api;
+    move(9);
+    await save(S);
+    expect([saves()[1].drawing_id, S.data.drawings?.length]).toEqual([S.drawingId, 1]);
   });
 
   test('a stale drawing is current afterwards, and keeps the edits that match no part', async () => {
@@ -238,6 +245,17 @@ describe('Save as new', () => {
     for (let n = 0; n <= 10; n++) await saveAsNew(S);
     expect(saves().map(({ slot }) => slot)).toEqual([0, 1, 2, 3, 4, 5, 6, 7, 8, 9]);
     expect(toasts.at(-1)).toMatch(/^err: This variant already has 10 drawings/);
+  });
+
+  test("a colleague's first drawing is not overwritten after the panel was read again", async () => {
+    const { S, host, load, move } = await windowOn();
+    await drawSave(host, DB, { publish: false });
+    move(7);
+    await relayout(S);
+    await save(S);
+    expect([S.slot, S.data.drawings?.length]).toEqual([1, 2]);
+    await load({ drawingId: int(S.data.drawings?.[0].id) });
+    expect(S.moves.items).toEqual({});
   });
 
   test('a slot taken meanwhile, also by a save whose answer was lost, is not overwritten and stops nothing', async () => {

@@ -127,7 +127,8 @@ function noteStored(
     if (S.orvelChg === orvelChg) S.orvelChg = null;
     S.data.stale = false;
     S.dirty = changedSince;
-    S.lostSave = null;
+    // Without its record a new drawing has no id yet.
+    S.lostSave = record || request.drawing_id ? null : sent;
     edCall(S, 'saved', changedSince);
   }
   report(S, subject, { place, record, status: { status: str(record?.status) || 'saved', stale: false } });

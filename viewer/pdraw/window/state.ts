@@ -195,7 +195,10 @@ export interface OrvelEdits {
 
 /** Written by saving.ts. */
 export interface Saving {
-  /** The save of a new drawing that got no answer, until it has been found among the stored ones or another has ended. */
+  /**
+   * The save of a new drawing that got no answer, or one without the drawing's record, until it has been found among the
+   * stored ones or another has ended.
+   */
   lostSave: SaveInWindow | null;
 }
 
