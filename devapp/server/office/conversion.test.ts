@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -11,6 +12,7 @@ import { project } from '../../sample/index.ts';
 import { docx } from '../../sample/office/docx.ts';
 import { arabicOffer } from '../../sample/office/offers.ts';
 import { needConverter } from '../../testing/converter.ts';
+import { fileForOthers } from '../../testing/pdf-programs.ts';
 import { openRoom } from '../../testing/room.ts';
 import { PATIENCE } from '../../testing/timeouts.ts';
 import { convertFile, htmlToFile, wordToHtml } from './converter/formats.ts';
@@ -74,6 +76,37 @@ it('carries an Arabic offer to the editor and back, with what was added there', 
     expect.closeTo(10_000, -2),
     expect.closeTo(0.25, 1),
   ]);
+});
+
+it('writes into files and PDFs what the view shows: nothing deleted, hidden or of its own', async (test) => {
+  needConverter(test);
+  const empty = { runs: [] };
+  const zip = await JSZip.loadAsync(await docx({ rtl: false, header: empty, footer: empty, body: [] }));
+  const run = (text: string, look = '') => `<w:r><w:rPr>${look}</w:rPr><w:t>${text}</w:t></w:r>`;
+  const field = (code: string, result: string) => `<w:r><w:fldChar w:fldCharType="begin"/></w:r>
+    <w:r><w:instrText> ${code} </w:instrText></w:r><w:r><w:fldChar w:fldCharType="separate"/></w:r>${result}
+    <w:r><w:fldChar w:fldCharType="end"/></w:r>`;
+  await change(zip, 'word/document.xml', (xml) =>
+    xml.replace(
+      '<w:sectPr',
+      `<w:p>${field('LISTNUM', '')}${run('Valid')}${field('FORMTEXT', run('until', '<w:color w:val="FF0000"/>'))}
+        ${field('DATE', run('2019'))}<w:del w:id="1" w:author="A"><w:r><w:delText>900</w:delText></w:r></w:del>
+        ${run('margin', '<w:vanish/>')}</w:p>$&`,
+    ),
+  );
+  const file = await zip.generateAsync({ type: 'uint8array' });
+  const opened = await wordToHtml(file, 'docx');
+  // As the real server's converter marks a field.
+  const html = opened.html.replace('until', '\u0007\u0003<span style="color: #00f">until</span>\u0008');
+  const saved = await htmlToFile({ ...opened, html }, 'docx');
+  const text = (await partsOf(saved, /word\/document\.xml$/)).replace(/<[^>]*>/g, '');
+  expect(text.trim()).toBe('Validuntil2019');
+
+  const pdf = fileForOthers(test);
+  writeFileSync(pdf, await convertFile(file, 'docx', 'pdf'));
+  expect(execFileSync('pdftotext', [pdf, '-'], { encoding: 'utf8' }).trim()).toMatch(
+    /^Valid\s*until\s*2019$/,
+  );
 });
 
 it('reads no local file and fetches nothing that a document names', async (test) => {

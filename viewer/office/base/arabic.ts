@@ -113,8 +113,8 @@ export const AR_WORDS: Record<string, string> = {
   'Page number': 'رقم الصفحة',
   'Opening the document for editing…': 'جارٍ فتح المستند للتحرير…',
   'The document could not be prepared: %e': 'تعذّر تجهيز المستند: %e',
-  'Word features the editor cannot show (tracked changes, comments, text boxes, columns, footnotes) are flattened or dropped when you save.':
-    'ميزات وورد التي لا يعرضها المحرّر (تعقّب التغييرات، التعليقات، مربعات النص، الأعمدة، الحواشي) تُبسَّط أو تُحذف عند الحفظ.',
+  'Word features the editor cannot show (tracked changes, comments, hidden text, equations, text boxes, columns, footnotes) are flattened or dropped when you save.':
+    'ميزات وورد التي لا يعرضها المحرّر (تعقّب التغييرات، التعليقات، النص المخفي، المعادلات، مربعات النص، الأعمدة، الحواشي) تُبسَّط أو تُحذف عند الحفظ.',
   'Loading the document editor…': 'جارٍ تحميل محرّر المستندات…',
   'The picture could not be read.': 'تعذّرت قراءة الصورة.',
   Paper: 'الورق',

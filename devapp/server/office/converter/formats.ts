@@ -5,11 +5,13 @@ import { forProgram, fromProgram } from './html.ts';
 import {
   A4,
   baseFontOf,
+  bytesOf,
+  dropBlankLists,
   finished,
   fittedToPages,
   openPackage,
   pageOf,
-  withoutBlankLists,
+  settleText,
 } from './package.ts';
 import { type Job, runJob, Unconvertible } from './program.ts';
 
@@ -67,6 +69,13 @@ async function checked(bytes: Uint8Array, from: string): Promise<Uint8Array> {
   return bytes;
 }
 
+/** A Word document as it reads, for a PDF that others get; null when that is the document itself. */
+async function finalDocx(bytes: Uint8Array, from: string): Promise<Uint8Array | null> {
+  const docx = from === 'docx' ? await checked(bytes, from) : await convertFile(bytes, from, 'docx');
+  const zip = await openPackage(docx);
+  return (await settleText(zip)) ? bytesOf(zip) : null;
+}
+
 /** With `fit` a workbook's PDF has each sheet one page wide. */
 export async function convertFile(
   bytes: Uint8Array,
@@ -81,6 +90,8 @@ export async function convertFile(
     const workbook = from === 'xlsx' ? bytes : await convertFile(bytes, from, 'xlsx');
     return convertFile(await fittedToPages(await openPackage(workbook)), 'xlsx', to);
   }
+  const final = to === 'pdf' && isWord(from) ? await finalDocx(bytes, from) : null;
+  if (final) return resultOf({ bytes: final, from: 'docx', to: `${to}:${filters[to]}` });
   return resultOf({
     bytes: await checked(bytes, from),
     from,
@@ -90,11 +101,12 @@ export async function convertFile(
 }
 
 /** A Word document as the editor takes it. Page and font are read from the DOCX, where they are exact. */
-export async function wordToHtml(bytes: Uint8Array, from: string): Promise<WordHtml> {
-  const docx = from === 'docx' ? await checked(bytes, from) : await convertFile(bytes, from, 'docx');
+export async function wordToHtml(file: Uint8Array, from: string): Promise<WordHtml> {
+  const docx = from === 'docx' ? await checked(file, from) : await convertFile(file, from, 'docx');
   const zip = await openPackage(docx);
-  const plain = (await withoutBlankLists(zip)) ?? docx;
-  const written = await resultOf({ bytes: plain, from: 'docx', to: `html:${HTML}:EmbedImages` });
+  const isChanged = [await settleText(zip), await dropBlankLists(zip)].includes(true);
+  const bytes = isChanged ? await bytesOf(zip) : docx;
+  const written = await resultOf({ bytes, from: 'docx', to: `html:${HTML}:EmbedImages` });
   const { css, ...rest } = fromProgram(new TextDecoder().decode(written));
   const { family, points } = await baseFontOf(zip);
   const font = `body { ${family ? `font-family: "${family}"; ` : ''}font-size: ${points}pt }`;

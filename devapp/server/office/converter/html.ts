@@ -1,5 +1,6 @@
 // The corrections between the HTML that the converter's program reads and writes, and the HTML of the editor.
 import type { WordHtml } from '../../../../viewer/office/actions.ts';
+import { withoutControls } from '../../../../viewer/office/word/edit/converter-html.ts';
 
 const TAG = /<(\/?)([a-z][\w:-]*)((?:"[^"]*"|'[^']*'|[^'">])*)>/gi;
 const ATTRIBUTE = /([\w:-]+)(?:\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s"']+)))?/g;
@@ -145,5 +146,5 @@ export function forProgram({ html, css, dir, lang, page }: WordHtml): string {
   const styles = [paper, fontRules(css), css].join('\n').replaceAll('<', '');
   const body = tagOf('body', { dir: dir === 'rtl' ? 'rtl' : 'ltr', lang });
   return `<!DOCTYPE html><html><head><meta http-equiv="content-type" content="text/html; charset=utf-8">
-<style type="text/css">${styles}</style></head>${body}${rewrite(html, dir === 'rtl', spellOut)}</body></html>`;
+<style type="text/css">${styles}</style></head>${body}${rewrite(withoutControls(html), dir === 'rtl', spellOut)}</body></html>`;
 }

@@ -1,6 +1,8 @@
 // What the converter reads and changes inside DOCX and XLSX files, because its program does not carry it well.
 import JSZip from 'jszip';
 import type { PageSetup } from '../../../../viewer/office/actions.ts';
+import { type Element, parseXml, printXml } from '../../../../viewer/office/sheet/xlsx/xml.ts';
+import { toFinalText, type Xml } from '../../../../viewer/office/word/final-text.ts';
 import { Unconvertible } from './program.ts';
 
 export const A4: PageSetup = {
@@ -45,13 +47,32 @@ async function change(zip: JSZip, path: string, how: (text: string) => string): 
   zip.file(path, how(await textOf(zip, path)), { createFolders: false });
 }
 
-const bytesOf = (zip: JSZip) => zip.generateAsync({ type: 'uint8array', compression: 'DEFLATE' });
+export const bytesOf = (zip: JSZip) => zip.generateAsync({ type: 'uint8array', compression: 'DEFLATE' });
+
+const serverXml: Xml<Element> = {
+  parse(text) {
+    try {
+      return parseXml(text);
+    } catch (failure) {
+      // Left as it is, the part could give away what nobody is to read.
+      throw new Unconvertible((failure as Error).message);
+    }
+  },
+  print: (root) => `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>${printXml(root)}`,
+};
 
 /**
- * The DOCX without its lists that show no number, as the headings of a DOC are. In HTML the program would number them.
- * Null when it has none.
+ * The program would write deleted and hidden text into its HTML, and today's date in place of the one that a field shows.
+ * Page numbers and links stay fields.
  */
-export async function withoutBlankLists(zip: JSZip): Promise<Uint8Array | null> {
+export const settleText = (zip: JSZip): Promise<boolean> =>
+  toFinalText(zip, serverXml, (code) => /^\s*(PAGE|NUMPAGES|HYPERLINK)\b/i.test(code));
+
+/**
+ * Takes away the lists that show no number, as the headings of a DOC are: in HTML the program would number them. False
+ * when there are none.
+ */
+export async function dropBlankLists(zip: JSZip): Promise<boolean> {
   const numbering = await textOf(zip, 'word/numbering.xml');
   const blank = (numbering.match(/<w:abstractNum .*?<\/w:abstractNum>/gs) ?? [])
     .filter((list) => list.includes('<w:lvlText w:val=""') && !/<w:lvlText w:val="[^"]/.test(list))
@@ -59,12 +80,12 @@ export async function withoutBlankLists(zip: JSZip): Promise<Uint8Array | null> 
   const ids = (numbering.match(/<w:num .*?<\/w:num>/gs) ?? [])
     .filter((use) => blank.includes(attribute(use, 'abstractNumId', 'val')) && !use.includes('<w:lvlText'))
     .map((use) => attribute(use, 'num', 'numId'));
-  if (ids.length === 0) return null;
+  if (ids.length === 0) return false;
   for (const { name } of zip.file(/^word\/(document|styles)\.xml$/))
     await change(zip, name, (xml) =>
       xml.replace(/<w:numId w:val="(\d+)"/g, (use, id) => (ids.includes(id) ? '<w:numId w:val="0"' : use)),
     );
-  return bytesOf(zip);
+  return true;
 }
 
 /** Of the first element of this name, whatever its namespace's prefix. */

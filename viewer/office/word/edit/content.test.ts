@@ -3,7 +3,7 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { S } from '../../state.ts';
 import { edHtml, watchChanges } from './content.ts';
 
-test('while a save runs every change counts, but not the end of typing that it already holds', () => {
+test('while a save runs every change counts, but not the end of typing, nor what the converter may not get', () => {
   vi.stubGlobal('window', { VaroBridge: { setDirty() {} } });
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
@@ -30,4 +30,8 @@ test('while a save runs every change counts, but not the end of typing that it a
   expect(counts('ExecCommand', '<b>a</b>')).toBe(true);
   edHtml();
   expect(counts('undo', 'a')).toBe(true);
+
+  html = '\u0007\u0003<b>a</b>\u0008\tb\r\n';
+  expect(edHtml()).toBe('<b>a</b>\tb\r\n');
+  expect(counts('dirty', html)).toBe(false);
 });

@@ -2,11 +2,13 @@
 import type { Editor } from 'hugerte';
 import { setDirty } from '../../base/document.ts';
 import { S } from '../../state.ts';
+import { withoutControls } from './converter-html.ts';
 
 /** The editor's HTML for the converter. */
 export function edHtml(): string {
+  // To be compared with what the editor holds later.
   S.edTaken = S.ed?.getContent() ?? '';
-  return S.edTaken;
+  return withoutControls(S.edTaken);
 }
 
 /** After a save that no change has overtaken. */

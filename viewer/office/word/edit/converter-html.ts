@@ -17,6 +17,14 @@ export function fontStyle({ style = '', face, color, size = '' }: Font): string 
   return [style.replace(/^[;\s]+|[;\s]+$/g, ''), ...added].filter(Boolean).join('; ');
 }
 
+/**
+ * The converter marks fields that it does not know by control characters, and stumbles over them when they come back:
+ * it would write a piece of the next tag into the document.
+ */
+export const withoutControls = (html: string): string =>
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is taken out
+  html.replace(/[\u0000-\u0008\u000b\u000c\u000e-\u001f]/g, '');
+
 export function loHtmlFix(html: string): string {
   const page = new DOMParser().parseFromString(`<!doctype html><body>${html}`, 'text/html');
   for (const font of [...page.querySelectorAll('font')].reverse()) {
@@ -26,6 +34,9 @@ export function loHtmlFix(html: string): string {
     while (font.firstChild) span.append(font.firstChild);
     font.replaceWith(span);
   }
+  // The converter would save it as text that everybody reads.
+  for (const element of page.querySelectorAll<HTMLElement>('[style]'))
+    if (element.style.display === 'none') element.remove();
   for (const row of page.querySelectorAll('tr')) if (row.cells.length === 0) row.remove();
-  return page.body.innerHTML;
+  return withoutControls(page.body.innerHTML);
 }

@@ -44,7 +44,8 @@ async function openOffer(options: OfficePageOptions = {}) {
 test('the editor opens clean, holds the document after a change, and opens no link or frame', async () => {
   const { page, body, edit, tap, isDirty, content, calls, errors } = await openOffer();
   await edit(`<p><a href="https://example.test/a">terms</a></p><p><font size="4">price</font><img src="${PICTURE}"></p>
-    <iframe src="index.html"></iframe><object data="a"></object><embed src="a"><table><tr></tr><tr><td>1</td></tr></table>`);
+    <iframe src="index.html"></iframe><object data="a"></object><embed src="a"><table><tr></tr><tr><td>1</td></tr></table>
+    <p>field \u0007\u0003<span>result</span>\u0008<span style="color: red; display: none">secret</span></p>`);
   await body.getByText('price').tap();
   await tap('menu');
   await tap('page');
@@ -65,6 +66,7 @@ test('the editor opens clean, holds the document after a change, and opens no li
   for (const kept of ['href="https://example.test/a"', 'font-size: 13.5pt', PICTURE])
     expect(html).toContain(kept);
   expect(html.match(/<(tr|iframe|object|embed)/g)).toEqual(['<tr']);
+  expect(html).toMatch(/<p>field (<span>)?result(<\/span>)?<\/p>/);
   expect([(await calls('convert')).length, errors]).toEqual([1, []]);
 });
 

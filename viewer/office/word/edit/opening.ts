@@ -15,7 +15,7 @@ import { loHtmlFix } from './converter-html.ts';
 import { type EditorOptions, tinyShow, tinyStart } from './editor.ts';
 
 const LOSSES =
-  'Word features the editor cannot show (tracked changes, comments, text boxes, columns, footnotes) are flattened or dropped when you save.';
+  'Word features the editor cannot show (tracked changes, comments, hidden text, equations, text boxes, columns, footnotes) are flattened or dropped when you save.';
 
 /** Takes the page, the styles, the direction and the language that came with a document's HTML. */
 export function takeLook({ page, css, dir, lang }: Partial<WordHtml>): void {

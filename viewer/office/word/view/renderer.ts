@@ -5,7 +5,7 @@ import type * as DocxRenderer from 'docx-preview';
 export type Renderer = typeof DocxRenderer;
 
 /** Several times what a document of a thousand pages needs. */
-const MOST_ELEMENTS = 300_000;
+export const MOST_ELEMENTS = 300_000;
 /** Of all pictures' data URLs together. */
 const MOST_PICTURE_CHARACTERS = 300_000_000;
 

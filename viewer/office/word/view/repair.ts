@@ -1,5 +1,7 @@
-// Right-to-left tables, rewritten for a renderer that knows only physical sides. Works on a copy of the DOCX.
+// The copy of the DOCX that is drawn: with its final text, and with right-to-left tables rewritten for a renderer that
+// knows only physical sides.
 import type JSZip from 'jszip';
+import { toFinalText, type Xml } from '../final-text.ts';
 
 /** WordprocessingML. Elements are matched by it, whatever prefix a file uses. */
 const FVD_W = 'http://schemas.openxmlformats.org/wordprocessingml/2006/main';
@@ -91,11 +93,19 @@ function hasLogicalMargin(text: string): boolean {
   return false;
 }
 
+const browserXml: Xml<Element> = {
+  parse(text) {
+    const part = new DOMParser().parseFromString(text.replace(/^\ufeff/, ''), 'application/xml');
+    return part.querySelector('parsererror') ? null : part.documentElement;
+  },
+  print: (root) => new XMLSerializer().serializeToString(root),
+};
+
 /** The repaired text of one part, or '' when it stays as it is. */
 function fvdBidiXml(text: string): string {
   if (!text.includes('bidiVisual') && !hasLogicalMargin(text)) return '';
-  const part = new DOMParser().parseFromString(text.replace(/^\ufeff/, ''), 'application/xml');
-  if (part.querySelector('parsererror')) return '';
+  const part = browserXml.parse(text);
+  if (!part) return '';
   let changes = 0;
   for (const tblPr of [...part.getElementsByTagNameNS(FVD_W, 'tblPr')]) {
     const { n, rtl } = fvdWTblPr(tblPr);
@@ -105,14 +115,15 @@ function fvdBidiXml(text: string): string {
     for (const tcPr of ownCells(table).flatMap((cell) => fvdWKids(cell, 'tcPr')))
       changes += repairBoxes(tcPr, 'tcBorders', 'tcMar', rtl);
   }
-  return changes > 0 ? new XMLSerializer().serializeToString(part) : '';
+  return changes > 0 ? browserXml.print(part) : '';
 }
 
 /** The DOCX to draw: a repaired copy, or the same bytes when nothing needs repair or the repair fails. */
 export async function fvdBidiPrep(Zip: JSZip, bytes: Uint8Array): Promise<Uint8Array> {
   try {
     const archive = await Zip.loadAsync(bytes);
-    let changed = false;
+    // The renderer shows the result of every field, and nothing else of it.
+    let changed = await toFinalText(archive, browserXml, () => false);
     for (const entry of archive.file(REPAIRED_PART)) {
       const repaired = fvdBidiXml(await entry.async('string'));
       if (!repaired) continue;

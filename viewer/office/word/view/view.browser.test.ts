@@ -80,6 +80,19 @@ test('a hostile document navigates nowhere, fetches nothing and stays below the 
   expect([page.url(), errors]).toEqual([address, []]);
 });
 
+test('the pages show what the document says now: changes accepted, and content controls with their text', async () => {
+  const by = 'w:id="1" w:author="A"';
+  const control = (content: string) => `<w:sdt><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
+  const { page } = await openBody(
+    paragraph('the price').replace('</w:p>', `<w:moveTo ${by}>${run(' moved here')}</w:moveTo></w:p>`) +
+      table('', control(cell(paragraph('27 May')))) +
+      `<w:p><w:hyperlink w:anchor="a"><w:ins ${by}>${run('new link')}</w:ins></w:hyperlink>
+        <w:fldSimple w:instr="SEQ Table">${run(' 4')}</w:fldSimple>${run('aside', '<w:vanish/>')}</w:p>`,
+  );
+  const text = await page.locator('.fvd-in article').innerText();
+  expect(text.split(/\s*\n\s*/).filter(Boolean)).toEqual(['the price moved here', '27 May', 'new link 4']);
+});
+
 test('a document that unpacks to too much ends in the failure view', async () => {
   const { page } = await openBody(' '.repeat(20_000_000));
   expect(await page.locator('#msg b').innerText()).toBe('This document could not be read here.');
