@@ -4,7 +4,7 @@ import { PDFDocument, StandardFonts } from '@cantoo/pdf-lib';
 import type { Page } from 'playwright-core';
 import { expect, onTestFinished } from 'vitest';
 import type { TeamMark } from '../../viewer/marks/record.ts';
-import { errorsOf, openContext } from './open.ts';
+import { errorsOf, openContext, type sizes } from './open.ts';
 
 /** An upright A4 page with a device and the numbers of its contact. */
 async function drawing(): Promise<Buffer> {
@@ -20,10 +20,15 @@ async function drawing(): Promise<Buffer> {
   return Buffer.from(await pdf.save());
 }
 
-/** Opens that page on a phone, with marking on and a tool chosen. No script may fail in it. */
-export async function marking(tool: string, room = randomUUID(), role = 'manager'): Promise<Page> {
-  const context = await openContext('phone');
-  const body = await drawing();
+/** Opens that page, or another file, with marking on and a tool chosen. No script may fail in it. */
+export async function marking(
+  tool: string,
+  room: string = randomUUID(),
+  role = 'manager',
+  { size = 'phone', file }: { size?: keyof typeof sizes; file?: Buffer } = {},
+): Promise<Page> {
+  const context = await openContext(size);
+  const body = file ?? (await drawing());
   await context.route('**/doc/**', (route) => route.fulfill({ contentType: 'application/pdf', body }));
   await context.addInitScript(() => localStorage.setItem('varo.marksVis', 'all'));
   const page = await context.newPage();

@@ -83,3 +83,42 @@ export function distanceToSegment(p: Point, a: Point, b: Point): number {
   const along = square ? clamp(((p.x - a.x) * dx + (p.y - a.y) * dy) / square, 0, 1) : 0;
   return Math.hypot(p.x - a.x - along * dx, p.y - a.y - along * dy);
 }
+
+/** Distance between the segments from a to b and from c to d; 0 where they cross. */
+export function distanceBetween(a: Point, b: Point, c: Point, d: Point): number {
+  const side = (p: Point, from: Point, to: Point) =>
+    Math.sign((to.x - from.x) * (p.y - from.y) - (to.y - from.y) * (p.x - from.x));
+  if (side(a, c, d) * side(b, c, d) < 0 && side(c, a, b) * side(d, a, b) < 0) return 0;
+  return Math.min(
+    distanceToSegment(a, c, d),
+    distanceToSegment(b, c, d),
+    distanceToSegment(c, a, b),
+    distanceToSegment(d, a, b),
+  );
+}
+
+/** The point lies inside the closed line through these corners. */
+export function encloses(corners: readonly Point[], { x, y }: Point): boolean {
+  return corners.reduce((inside, a, i) => {
+    const b = corners.at(i - 1)!;
+    const crossed = a.y > y !== b.y > y && x < a.x + ((y - a.y) * (b.x - a.x)) / (b.y - a.y);
+    return inside !== crossed;
+  }, false);
+}
+
+/** The part of the way from a to b that lies in a box; null when none does. */
+export function partWithin(a: Point, b: Point, [left, top, right, bottom]: Box): [Point, Point] | null {
+  let [from, to] = [0, 1];
+  for (const [start, way, low, high] of [
+    [a.x, b.x - a.x, left, right],
+    [a.y, b.y - a.y, top, bottom],
+  ]) {
+    if (way === 0 && (start < low || start > high)) return null;
+    if (way === 0) continue;
+    const [enters, leaves] = [(low - start) / way, (high - start) / way].sort((one, other) => one - other);
+    from = Math.max(from, enters);
+    to = Math.min(to, leaves);
+  }
+  const at = (share: number) => ({ x: a.x + share * (b.x - a.x), y: a.y + share * (b.y - a.y) });
+  return from <= to ? [at(from), at(to)] : null;
+}

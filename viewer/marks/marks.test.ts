@@ -72,13 +72,8 @@ test('nothing that others wrote gets into the markup', () => {
 
 test('handles are for the selected box, names for the staff', () => {
   const on = { selected: 'm1', resizable: true };
-  expect(svg({ tool: 'box' }, on).match(/data-hdl="(\w+)"/g)).toHaveLength(10);
+  expect(svg({ tool: 'box' }, on).match(/data-hdl="(\w+)"/g)).toHaveLength(5);
   expect(svg({ tool: 'pin' }, on)).not.toContain('data-hdl');
   expect(svg({}, { names: false })).not.toContain('Layla');
   expect(svg({ tool: 'text', text: '' })).toContain('>…<');
-});
-
-test('what a finger has to hit keeps its size on the screen', () => {
-  expect(svg({ tool: 'box' }, { scale: 0.5 })).toContain('r="44"');
-  expect(svg({ tool: 'box' }, { scale: 10 })).toContain('r="7"');
 });

@@ -28,6 +28,17 @@ function pill({ x, middle, width, height, fill, outline }: Pill, k: number): Dra
   return drawn`<rect x="${r2(x)}" y="${r2(middle - height / 2)}" width="${r2(width)}" height="${r2(height)}" rx="${r2(height / 2)}" ${fill} stroke="${outline}" stroke-width="${r2(k)}"/>`;
 }
 
+function labelOf(change: RenumberChange, number: number, k: number): { label: string; width: number } {
+  const label = `${number}  ${rnTold(change)}`;
+  return { label, width: boldWidth(label, 11 * k) + 14 * k };
+}
+
+/** Where the label of a renumber mark stands. */
+export function rnLabelBox(change: RenumberChange, number: number, [left, top]: Box, u: number): Box {
+  const k = RN_UNIT * u;
+  return [left, top - 19 * k, left + labelOf(change, number, k).width, top - 3 * k];
+}
+
 /**
  * A renumber mark: a frame around the printed number, above it a label with the mark's number and the change, beside
  * that the author ('' for none).
@@ -40,8 +51,7 @@ export function rnSvg(
   author: string,
 ): Drawn {
   const k = RN_UNIT * u;
-  const label = `${number}  ${rnTold(change)}`;
-  const width = boldWidth(label, 11 * k) + 14 * k;
+  const { label, width } = labelOf(change, number, k);
   const middle = top - 3 * k - 8 * k;
   const name = shortName(author);
   const nameX = left + width + 4 * k;

@@ -4,6 +4,7 @@ import type { Box } from '../kit/geometry.ts';
 import { type Drawn, drawn } from '../kit/markup.ts';
 import { colourOf } from './colours.ts';
 import { markUnit, type PageView, r2, rectToVp } from './geometry.ts';
+import { handlesSvg, hasHandles } from './handles.ts';
 import type { RenumberChange, TeamMark } from './record.ts';
 import { rnSvg } from './renumber-svg.ts';
 import {
@@ -15,7 +16,6 @@ import {
   TEXT_SIZE,
   textWidth,
 } from './text.ts';
-import { HIT_PX, target } from './touch-targets.ts';
 
 /** The page that marks are drawn on, and what is going on with them. */
 export interface Paper {
@@ -50,10 +50,9 @@ function namePill(author: string, x: number, baseline: number, u: number, colour
   return drawn`<g pointer-events="none"><rect x="${r2(x - 3 * u)}" y="${r2(baseline - 1.08 * size)}" width="${r2(width + 6 * u)}" height="${r2(height)}" rx="${r2(height / 2)}" fill="#fff" fill-opacity=".95" stroke="${colour}" stroke-width="${r2(0.8 * u)}"/><text x="${r2(x)}" y="${r2(baseline)}" font-family="Arial,sans-serif" font-size="${r2(size)}" font-weight="700" fill="${colour}" textLength="${r2(width)}" lengthAdjust="spacingAndGlyphs">${name}</text></g>`;
 }
 
-/** A mark's own drawing, what a finger hits beside it, and where its author's name starts. */
+/** A mark's own drawing, and where its author's name starts. `hit-areas.ts` knows the same shapes for the finger. */
 interface Shape {
   painted: Drawn;
-  targets: Drawn;
   name: readonly [x: number, baseline: number];
 }
 
@@ -62,46 +61,42 @@ interface Pen {
   u: number;
   colour: string;
   width: number;
-  scale: number;
   view: PageView;
 }
 
 function pin(_mark: TeamMark, [left, top, right, bottom]: Box, pen: Pen): Shape {
-  const { u, colour, number, scale } = pen;
+  const { u, colour, number } = pen;
   const x = (left + right) / 2;
   const y = (top + bottom) / 2;
   const edge = r2(y - 13 * u);
   return {
     painted: drawn`<path d="M${r2(x)} ${r2(y)}L${r2(x - 6 * u)} ${edge}A${r2(8.5 * u)} ${r2(8.5 * u)} 0 1 1 ${r2(x + 6 * u)} ${edge}Z" fill="${colour}" stroke="#fff" stroke-width="${r2(1.2 * u)}"/>${digits(number, x, y - 15.5 * u, u)}`,
-    targets: target(x, y - 10 * u, 10 * u, scale),
     name: [x + 9 * u, y - 13 * u],
   };
 }
 
 function box(_mark: TeamMark, [left, top, right, bottom]: Box, pen: Pen): Shape {
-  const { u, colour, number, scale, width } = pen;
+  const { u, colour, number, width } = pen;
   return {
     painted: drawn`<rect x="${r2(left)}" y="${r2(top)}" width="${r2(right - left)}" height="${r2(bottom - top)}" fill="${colour}" fill-opacity=".08" stroke="${colour}" stroke-width="${r2(width)}"/>${badge(number, left, top, u, colour)}`,
-    targets: target(left, top, 7 * u, scale),
     name: [left + 9 * u, top + 3 * u],
   };
 }
 
 function ink(mark: TeamMark, [left, top]: Box, pen: Pen): Shape {
-  const { u, colour, number, scale, view, width } = pen;
+  const { u, colour, number, view, width } = pen;
   const points = mark.points.map(([x, y]) => view.convertToViewportPoint(x, y));
   const [x, y] = points[0] ?? [left, top];
   const line = points.map((point) => point.map((value) => value.toFixed(1)).join(',')).join(' ');
   const stroke = drawn`fill="none" stroke-linecap="round" stroke-linejoin="round" points="${line}"`;
   return {
     painted: drawn`${points.length > 0 && drawn`<polyline ${stroke} stroke="${colour}" stroke-width="${r2(width)}"/>`}${badge(number, x, y, u, colour)}`,
-    targets: drawn`${points.length > 0 && drawn`<polyline class="mk-hit" ${stroke} stroke="#000" stroke-opacity="0" stroke-width="${r2(Math.max(width, (1.2 * HIT_PX) / scale))}" pointer-events="stroke"/>`}${target(x, y, 7 * u, scale)}`,
     name: [x + 9 * u, y + 3 * u],
   };
 }
 
 function textBox(mark: TeamMark, [left, top, right, bottom]: Box, pen: Pen): Shape {
-  const { u, colour, number, scale } = pen;
+  const { u, colour, number } = pen;
   const height = Math.max(1.3 * TEXT_SIZE * u, bottom - top);
   const size = TEXT_SIZE * u;
   const width = Math.max(8 * u, right - left);
@@ -114,7 +109,6 @@ function textBox(mark: TeamMark, [left, top, right, bottom]: Box, pen: Pen): Sha
   });
   return {
     painted: drawn`<rect x="${r2(left)}" y="${r2(top)}" width="${r2(width)}" height="${r2(height)}" fill="#fff" fill-opacity=".82" stroke="${colour}" stroke-width="${r2(0.8 * u)}" stroke-dasharray="${r2(3 * u)} ${r2(2 * u)}"/>${badge(number, left, top, u, colour)}<g font-family="Arial,sans-serif" font-size="${r2(size)}" fill="${colour}"${direction(shown[0].rtl)}>${words}</g>`,
-    targets: target(left, top, 7 * u, scale),
     // Clear of the words: above the box, or below it where the page ends.
     name: [left + 11 * u, top >= 14 * u ? top - 4.5 * u : top + height + 10 * u],
   };
@@ -122,40 +116,13 @@ function textBox(mark: TeamMark, [left, top, right, bottom]: Box, pen: Pen): Sha
 
 const SHAPES = { pin, box, ink, text: textBox, renum: pin };
 
-/** The handles by the part of the box they stand at, as fractions of its width and height. */
-const HANDLES = { e: [1, 0.5], s: [0.5, 1], ne: [1, 0], se: [1, 1], sw: [0, 1] } as const;
-export type Handle = keyof typeof HANDLES;
-
-/** Screen px each way from which a box has room for its handles' squares to reach into it. */
-const ROOMY_PX = 48;
-
-/**
- * The resize handles of a box in page units. The top-left corner has none: the number stands there. Their targets take
- * touches outside the box only: inside it a finger moves the mark.
- */
-function handlesSvg([left, top, right, bottom]: Box, scale: number, colour: string): Drawn {
-  const px = (value: number) => r2(value / scale);
-  const [width, height] = [right - left, bottom - top];
-  const squares = (size: number, look: Drawn) =>
-    Object.entries(HANDLES).map(([name, [across, down]]) => {
-      const x = left + across * width - size / 2 / scale;
-      const y = top + down * height - size / 2 / scale;
-      return drawn`<rect x="${r2(x)}" y="${r2(y)}" width="${px(size)}" height="${px(size)}" data-hdl="${name}" ${look}/>`;
-    });
-  const unseen = drawn`fill="none" pointer-events="all"`;
-  const seen = squares(12, drawn`rx="${px(2.5)}" fill="#fff" stroke="${colour}" stroke-width="${px(1.8)}"`);
-  const body = drawn`<rect x="${r2(left)}" y="${r2(top)}" width="${r2(width)}" height="${r2(height)}" ${unseen}/>`;
-  const roomy = Math.min(width, height) * scale >= ROOMY_PX;
-  return drawn`${squares(36, unseen)}${roomy ? [body, ...seen] : [...seen, body]}`;
-}
-
 /** What makes the selected mark glow. A filter of the drawing itself: WebKit ignores those of styles inside an SVG. */
 function glow([left, top, right, bottom]: Box, u: number, scale: number): Drawn {
   const around = drawn`x="${r2(left - 40 * u)}" y="${r2(top - 40 * u)}" width="${r2(right - left + 440 * u)}" height="${r2(bottom - top + 80 * u)}"`;
   return drawn`<filter id="mk-glow" filterUnits="userSpaceOnUse" ${around}><feDropShadow dx="0" dy="0" stdDeviation="${r2(2 / scale)}" flood-color="#0b5cab" flood-opacity=".95"/></filter>`;
 }
 
-/** The drawing of one mark with its number. Its group carries the mark's id in `data-mk`; its parts take touches. */
+/** The drawing of one mark with its number. Its group carries the mark's id in `data-mk`. */
 export function markSvg(mark: TeamMark, number: number, paper: Paper): Drawn {
   const { view, scale } = paper;
   const u = markUnit(view.width);
@@ -163,21 +130,18 @@ export function markSvg(mark: TeamMark, number: number, paper: Paper): Drawn {
   const rect = rectToVp(view, mark.rect);
   const author = paper.names ? mark.author : '';
   const selected = paper.selected === mark.id;
-  const group = (painted: Drawn, more: Drawn, tip = '') =>
-    drawn`<g data-mk="${mark.id}" class="mk${selected && ' mk-on'}${paper.blinking === mark.id && ' mk-blink'}" pointer-events="visiblePainted" direction="ltr">${tip !== '' && drawn`<title>${tip}</title>`}${selected && glow(rect, u, scale)}<g${selected && drawn` filter="url(#mk-glow)"`}>${painted}</g>${more}</g>`;
+  const group = (painted: Drawn, handles: Drawn | false, tip = '') =>
+    drawn`<g data-mk="${mark.id}" class="mk${selected && ' mk-on'}${paper.blinking === mark.id && ' mk-blink'}" pointer-events="visiblePainted" direction="ltr">${tip !== '' && drawn`<title>${tip}</title>`}${selected && glow(rect, u, scale)}<g${selected && drawn` filter="url(#mk-glow)"`}>${painted}</g>${handles}</g>`;
 
   if (mark.kind === 'renumber' && mark.rn) {
-    const [left, top, right, bottom] = rect;
     const tip = `${number}. ${paper.label(mark.rn)}${author && ` — ${author}`}`;
-    const hit = target((left + right) / 2, (top + bottom) / 2, 6 * u, scale);
-    return group(rnSvg(mark.rn, number, rect, u, author), hit, tip);
+    return group(rnSvg(mark.rn, number, rect, u, author), false, tip);
   }
 
-  const pen = { number, u, colour, width: (mark.width || 2) * u, scale, view };
-  const { painted, targets, name } = SHAPES[mark.tool](mark, rect, pen);
-  const resizable = selected && paper.resizable && (mark.tool === 'box' || mark.tool === 'text');
+  const pen = { number, u, colour, width: (mark.width || 2) * u, view };
+  const { painted, name } = SHAPES[mark.tool](mark, rect, pen);
   return group(
     drawn`${painted}${author !== '' && namePill(author, ...name, u, colour)}`,
-    drawn`${targets}${resizable && handlesSvg(rect, scale, colour)}`,
+    selected && paper.resizable === true && hasHandles(mark) && handlesSvg(rect, scale, colour),
   );
 }

@@ -7,18 +7,20 @@ interface PressFacts {
   /** Marking is on, the user may mark, and no decision is being sent. */
   editing: boolean;
   tool: Tool;
-  /** It went down on the selected mark. */
-  onSelected: boolean;
+  /** The mark that it means, and whether it holds one of the selected mark's handles. */
+  on: 'selected' | 'other' | 'none';
+  onHandle: boolean;
   /** The page under it has been read, so that its places are known. */
   pageRead: boolean;
 }
 
 /** What a press begins. A drag may still be refused by the mark, and is a pan then. */
-export function kindOf({ editing, tool, onSelected, pageRead }: PressFacts): OneFinger['kind'] {
+export function kindOf({ editing, tool, on, onHandle, pageRead }: PressFacts): OneFinger['kind'] {
   if (!editing) return 'pan';
   if (tool === 'eraser') return 'erase';
   if (!pageRead) return 'pan';
-  if (onSelected) return 'drag';
-  if (tool === 'box' || tool === 'ink') return 'draw';
-  return tool === 'pin' || tool === 'text' ? 'place' : 'pan';
+  // Strokes and boxes lie over each other: only a handle keeps one from being drawn.
+  if (tool === 'box' || tool === 'ink') return onHandle ? 'drag' : 'draw';
+  if (on === 'selected') return 'drag';
+  return (tool === 'pin' || tool === 'text') && on === 'none' ? 'place' : 'pan';
 }

@@ -2,19 +2,24 @@ import { expect, test } from 'vitest';
 import { kindOf } from './classify.ts';
 import { pinched, pinchOf, transformOf } from './pinch-geometry.ts';
 
-const press = { editing: true, tool: 'none', onSelected: false, pageRead: true } as const;
+const press = { editing: true, tool: 'none', on: 'none', onHandle: false, pageRead: true } as const;
 
 test.each([
-  ['reading', { editing: false, tool: 'box', onSelected: true }, 'pan'],
+  ['reading', { editing: false, tool: 'box', on: 'selected' }, 'pan'],
   ['select and move', {}, 'pan'],
-  ['the selected mark', { tool: 'box', onSelected: true }, 'drag'],
-  ['the selected mark with the eraser', { tool: 'eraser', onSelected: true }, 'erase'],
+  ['the selected mark', { on: 'selected' }, 'drag'],
+  ['the selected mark with a comment', { tool: 'pin', on: 'selected' }, 'drag'],
+  ['the selected mark with the eraser', { tool: 'eraser', on: 'selected' }, 'erase'],
   ['box', { tool: 'box' }, 'draw'],
+  ['box over the selected mark', { tool: 'box', on: 'selected' }, 'draw'],
+  ['box on a handle', { tool: 'box', on: 'selected', onHandle: true }, 'drag'],
   ['freehand', { tool: 'ink' }, 'draw'],
+  ['freehand over the last stroke', { tool: 'ink', on: 'selected' }, 'draw'],
   ['comment', { tool: 'pin' }, 'place'],
+  ['comment on another mark', { tool: 'pin', on: 'other' }, 'pan'],
   ['text', { tool: 'text' }, 'place'],
   ['renumber', { tool: 'renum' }, 'pan'],
-  ['a page not read yet', { tool: 'box', onSelected: true, pageRead: false }, 'pan'],
+  ['a page not read yet', { tool: 'box', on: 'selected', pageRead: false }, 'pan'],
 ] as const)('a press, %s: %o begins a %s', (_name, facts, kind) => {
   expect(kindOf({ ...press, ...facts })).toBe(kind);
 });

@@ -1,5 +1,6 @@
 // What the gestures call in the folders above them.
 import type { Box } from '../../kit/geometry.ts';
+import type { ViewerPage } from '../state.ts';
 import type { Drag, Draw, Erase, OneFinger, Pan, Place } from './state.ts';
 
 /** `main.ts` puts these together from marking and the Wired layer, once, at start. */
@@ -7,6 +8,8 @@ export interface Handlers {
   /** Every press closes the open menu and the colour pop-up. */
   closePopups(): void;
 
+  /** The mark that a press means with the tool in hand, and the handle of the selected one that it holds; '' for none. */
+  markUnder(page: ViewerPage | null, event: PointerEvent): Pick<OneFinger, 'mid' | 'hdl'>;
   /** Tells whether this press may move or resize the selected mark, and prepares it. */
   prepDrag(gesture: Drag, event: PointerEvent): boolean;
   moveDrag(gesture: Drag, event: PointerEvent): void;
@@ -24,7 +27,7 @@ export interface Handlers {
   /** Asks for the new number of the printed one at the tap. */
   rnPick(gesture: Pan, event: PointerEvent): void;
 
-  /** Removes the mark at a client position. */
+  /** Takes the eraser to a client position. What it crosses goes, once it is more than a tap. */
   eraseAt(gesture: Erase, x: number, y: number): void;
   removeMark(id: string): void;
   /** Saves what an eraser stroke removed. */

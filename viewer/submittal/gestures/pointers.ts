@@ -32,7 +32,8 @@ function onDown(event: PointerEvent, handlers: Handlers): void {
     if (input.TP) return;
     // A second finger: neither of them taps.
     if (input.G) input.G = null;
-    else input.G = { ...panOf(event), native: true, noTap: performance.now() - S.scrollAt < FLING_MS };
+    else
+      input.G = { ...panOf(event, handlers), native: true, noTap: performance.now() - S.scrollAt < FLING_MS };
     return;
   }
   try {
@@ -50,9 +51,9 @@ function onDown(event: PointerEvent, handlers: Handlers): void {
   }
 }
 
-function panOf(event: PointerEvent): Pan {
-  const target = event.target as Element;
-  const n = Number(target.closest<HTMLElement>('[data-n]')?.dataset.n);
+function panOf(event: PointerEvent, handlers: Handlers): Pan {
+  const n = Number((event.target as Element).closest<HTMLElement>('[data-n]')?.dataset.n);
+  const page = pages[n - 1] ?? null;
   return {
     kind: 'pan',
     pid: event.pointerId,
@@ -61,8 +62,8 @@ function panOf(event: PointerEvent): Pan {
     sl0: ui.viewer.scrollLeft,
     st0: ui.viewer.scrollTop,
     moved: false,
-    page: pages[n - 1] ?? null,
-    mid: target.closest('[data-mk]')?.getAttribute('data-mk') ?? '',
+    page,
+    ...handlers.markUnder(page, event),
     native: false,
     noTap: false,
     samples: [],
@@ -71,17 +72,17 @@ function panOf(event: PointerEvent): Pan {
 }
 
 function classify(event: PointerEvent, handlers: Handlers): OneFinger {
-  const pan = panOf(event);
-  const { page, mid } = pan;
+  const pan = panOf(event, handlers);
+  const { page, mid, hdl, x0: x, y0: y } = pan;
   const { tool } = S;
   const editing = S.markup && cfg.can.markup && !S.busy;
-  const kind = kindOf({ editing, tool, onSelected: !!mid && mid === S.sel, pageRead: !!page?.vp });
-  if (kind === 'erase') return { ...pan, kind, erased: false, denied: false };
+  const on = !mid ? 'none' : mid === S.sel ? 'selected' : 'other';
+  const kind = kindOf({ editing, tool, on, onHandle: hdl !== '', pageRead: !!page?.vp });
+  if (kind === 'erase') return { ...pan, kind, trail: [{ x, y }], erased: false, denied: false };
   if (!page || kind === 'pan') return { ...pan, rn: editing && tool === 'renum' && !!page?.vp };
   if (kind === 'place') return { ...pan, kind, page };
   if (kind === 'drag') {
-    const hdl = (event.target as Element).closest('[data-hdl]')?.getAttribute('data-hdl') ?? '';
-    const drag = { ...pan, kind, page, hdl };
+    const drag = { ...pan, kind, page };
     return handlers.prepDrag(drag, event) ? drag : pan;
   }
   const a = ptOf(page, event);
@@ -101,10 +102,10 @@ function onMove(event: PointerEvent, handlers: Handlers) {
   if (event.pointerId !== G.pid) return;
   if (strayed(G, event)) G.moved = true;
   if (G.kind === 'draw') handlers.moveDraw(G, event);
+  if (G.kind === 'erase') handlers.eraseAt(G, event.clientX, event.clientY);
   if (!G.moved) return;
   if (G.kind === 'pan') pan(G, event);
   if (G.kind === 'drag') handlers.moveDrag(G, event);
-  if (G.kind === 'erase') handlers.eraseAt(G, event.clientX, event.clientY);
   if (G.kind === 'place') input.G = { ...G, kind: 'pan', noTap: true, samples: [], rn: false };
 }
 
@@ -159,6 +160,7 @@ function afterPinch(): void {
     moved: true,
     page: null,
     mid: '',
+    hdl: '',
     native: false,
     noTap: true,
     samples: [[performance.now(), x, y]],

@@ -7,7 +7,7 @@ import type { ViewerPage } from '../state.ts';
 import type { Pinch } from './pinch-geometry.ts';
 
 /** One finger, pen or mouse button on the reading area, from its press to its release. */
-interface Press {
+export interface Press {
   /** The pointer's id. */
   pid: number;
   /** Where it went down, in client px, and the scroll position at that moment. */
@@ -17,9 +17,10 @@ interface Press {
   st0: number;
   /** It went farther than a tap may. */
   moved: boolean;
-  /** The page under it, and the id of the mark under it ('' = none). */
+  /** The page under it, the id of the mark that it means, and the handle of the selected one that it holds ('' = none). */
   page: ViewerPage | null;
   mid: string;
+  hdl: string;
   /** A reading touch: the web view scrolls by itself. */
   native: boolean;
   /** It may not end as a tap. */
@@ -57,11 +58,12 @@ export interface Draw extends Press {
 export interface Drag extends Press {
   kind: 'drag';
   page: ViewerPage;
-  hdl: string;
 }
 
 export interface Erase extends Press {
   kind: 'erase';
+  /** Where it has been since it last looked for marks, in client px. */
+  trail: Point[];
   /** It has removed a mark; it has told that another one may not be removed. */
   erased: boolean;
   denied: boolean;

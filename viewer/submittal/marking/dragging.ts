@@ -1,14 +1,16 @@
 // Dragging on existing marks: moving the selected one, resizing it by a handle, and erasing.
 import type { Box, Point } from '../../kit/geometry.ts';
 import { markUnit, pointsToPdf, rectToPdf, rectToVp } from '../../marks/geometry.ts';
+import type { Handle } from '../../marks/handles.ts';
 import type { TeamMark } from '../../marks/record.ts';
-import type { Handle } from '../../marks/svg.ts';
 import { textNeedH } from '../../marks/text.ts';
+import { ui } from '../base/elements.ts';
 import type { Drag, Erase } from '../gestures/state.ts';
 import { ptOf } from '../pages/view.ts';
 import { S } from '../state.ts';
 import { changed, drop, gmDenied, replace, snapUndo } from './changes.ts';
 import { keptOn, resized } from './geometry.ts';
+import { marksCrossed } from './hit.ts';
 import { isRead, markById, type ReadPage } from './marks.ts';
 import { paintPage } from './paint.ts';
 import { canEditMark } from './state.ts';
@@ -87,18 +89,27 @@ export function cancelDrag(): void {
   paintPage(page);
 }
 
-/** Removes the mark at a client position. One undo brings back all that one stroke erased. */
+/**
+ * Takes the eraser to a client position, and removes what it visibly crossed on its way there once it is more than a
+ * tap. One undo brings back all that one stroke erased.
+ */
 export function eraseAt(gesture: Erase, x: number, y: number): void {
-  const id = document.elementFromPoint(x, y)?.closest('[data-mk]')?.getAttribute('data-mk');
-  const mark = id && markById(id);
-  if (!mark) return;
-  if (!canEditMark(mark)) {
-    if (!gesture.denied) gmDenied(mark);
-    gesture.denied = true;
+  // A bar covers the drawing there.
+  if (!ui.viewer.contains(document.elementFromPoint(x, y))) {
+    gesture.trail = [];
     return;
   }
+  gesture.trail.push({ x, y });
+  if (!gesture.moved) return;
+  const crossed = marksCrossed(gesture.trail);
+  gesture.trail = [{ x, y }];
+  const marks = S.marks.filter(({ id }) => crossed.has(id));
+  const others = marks.find((mark) => !canEditMark(mark));
+  if (others && !gesture.denied) gmDenied(others);
+  gesture.denied ||= !!others;
+  if (!marks.some(canEditMark)) return;
   if (!gesture.erased) snapUndo();
   gesture.erased = true;
-  drop((one) => one === mark);
+  drop((mark) => crossed.has(mark.id) && canEditMark(mark));
   changed(true);
 }

@@ -6,6 +6,7 @@ import type { Handlers } from '../gestures/handlers.ts';
 import { changed, removeMark, restoreMarks, selectMark } from './changes.ts';
 import { cancelDrag, endDrag, eraseAt, moveDrag, prepDrag } from './dragging.ts';
 import { followRound, gmStart } from './group.ts';
+import { markUnder } from './hit.ts';
 import { fitSight } from './keep-in-sight.ts';
 import { openMarkSheet } from './mark-sheet.ts';
 import { clearDraw, endDraw, moveDraw, placeAt } from './new-marks.ts';
@@ -15,6 +16,7 @@ import { mvBtn } from './visibility-button.ts';
 
 /** The gestures' handlers for marks. */
 export const markingHandlers: Omit<Handlers, 'closePopups' | 'wswHit' | 'wswCard'> = {
+  markUnder,
   prepDrag,
   moveDrag,
   endDrag,

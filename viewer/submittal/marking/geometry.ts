@@ -1,6 +1,6 @@
 // Where a mark comes to lie when it is placed, moved or resized. All in page units on a page W wide and H high.
 import { type Box, clamp, type Point } from '../../kit/geometry.ts';
-import type { Handle } from '../../marks/svg.ts';
+import type { Handle } from '../../marks/handles.ts';
 import { LINE_PITCH, textNeedH } from '../../marks/text.ts';
 
 export interface Sheet {

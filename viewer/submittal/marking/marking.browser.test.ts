@@ -62,6 +62,7 @@ test('a box is drawn, moved and resized; one too small to be meant is not made',
   });
   expect(width(drawn)).toBeCloseTo(100 / scale, 0);
 
+  await choose(page, 'none');
   await swipe(page, [
     [150, 300],
     [150, 340],
@@ -75,6 +76,7 @@ test('a box is drawn, moved and resized; one too small to be meant is not made',
   expect((await marks(page))[0].rect[3]).toBeCloseTo(h1, 0);
   await undo(page);
 
+  await choose(page, 'box');
   await swipe(page, [
     [200, 370],
     [260, 370],

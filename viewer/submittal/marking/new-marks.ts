@@ -72,7 +72,11 @@ export function endDraw(gesture: Draw) {
   }
   const box = boxOf(a.x, a.y, b.x, b.y);
   const least = 4 * markUnit(page.w1);
-  if (box[2] - box[0] < least || box[3] - box[1] < least) return;
+  if (box[2] - box[0] < least || box[3] - box[1] < least) {
+    // A tap on the box that was just drawn opens its sheet again.
+    if (!gesture.moved && gesture.mid && gesture.mid === S.sel) openMarkSheet(gesture.mid, false);
+    return;
+  }
   const mark = newMark(page, 'box', box);
   commit(mark);
   openMarkSheet(mark.id, true);

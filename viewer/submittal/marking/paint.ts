@@ -7,7 +7,7 @@ import { t } from '../base/texts.ts';
 import { input } from '../gestures/state.ts';
 import { cfg, pages, S, type ViewerPage } from '../state.ts';
 import { isRead, numbers, type ReadPage } from './marks.ts';
-import { markShown } from './state.ts';
+import { resizable, shownOn } from './state.ts';
 
 /** What others draw under the marks of a page, as markup; '' for nothing. */
 let under: (page: ViewerPage) => string = () => '';
@@ -23,7 +23,7 @@ const paper = (page: ReadPage): Paper => ({
   names: cfg.mode !== 'guest',
   selected: S.sel,
   blinking: S.flash,
-  resizable: S.markup && !S.busy,
+  resizable: S.marks.some(resizable),
   label: (change) => rnLabel(change, t),
 });
 
@@ -31,9 +31,7 @@ const paper = (page: ReadPage): Paper => ({
 export function paintPage(page: ViewerPage, number = numbers()): void {
   if (!isRead(page)) return;
   const on = paper(page);
-  const marks = S.marks
-    .filter((mark) => mark.page === page.n && markShown(mark))
-    .map((mark) => markSvg(mark, number.get(mark.id)!, on));
+  const marks = shownOn(page).map((mark) => markSvg(mark, number.get(mark.id)!, on));
   const html = under(page) + drawn`${marks}`;
   if (html === page.html) return;
   page.html = html;

@@ -1,9 +1,10 @@
 // What marking knows besides the screen's own state, and the questions that others ask about it.
 import { isOwn, mayChange } from '../../marks/group/known-marks.ts';
 import { freshGroup } from '../../marks/group/state.ts';
+import { hasHandles } from '../../marks/handles.ts';
 import type { TeamMark } from '../../marks/record.ts';
 import { isDrawn } from '../../marks/visibility.ts';
-import { cfg, S } from '../state.ts';
+import { cfg, S, type ViewerPage } from '../state.ts';
 
 /** How this screen stands to the group. */
 export const GM = {
@@ -27,3 +28,11 @@ export const gmCanSave = (): boolean => cfg.can.save && (!GM.on || (GM.lead && !
 
 /** Whether a mark is drawn. Hidden marks keep their number and go along with everything that is sent. */
 export const markShown = (mark: TeamMark): boolean => isDrawn(gmMine(mark), S.markup);
+
+/** The marks that are drawn on a page, those on top last. */
+export const shownOn = (page: ViewerPage): TeamMark[] =>
+  S.marks.filter((mark) => mark.page === page.n && markShown(mark));
+
+/** Whether a mark shows the handles by which this user can resize it. */
+export const resizable = (mark: TeamMark): boolean =>
+  S.markup && !S.busy && mark.id === S.sel && hasHandles(mark) && canEditMark(mark);
