@@ -3,7 +3,7 @@
 import { type Box, type Point, straight } from '../kit/geometry.ts';
 import { type Drawn, drawn } from '../kit/markup.ts';
 import { r2 } from './geometry.ts';
-import { disc, type HitArea } from './hit-test.ts';
+import { disc, type HitArea, hitAreaOf } from './hit-test.ts';
 import type { TeamMark } from './record.ts';
 
 /** The handles by the part of the box they stand at, as fractions of its width and height. */
@@ -52,9 +52,6 @@ export function handleAt(box: Box, at: Point, scale: number): Handle | null {
 
 /** Where a finger that misses a handle of this mark still means it. */
 export const handleAreas = (id: string, box: Box, scale: number): HitArea[] =>
-  places(box).map(({ handle, x, y }) => ({
-    id,
-    handle,
-    painted: [],
-    around: [disc(x, y, HELD / scale)],
-  }));
+  places(box).map(({ handle, x, y }) =>
+    hitAreaOf({ id, handle, painted: [], around: [disc(x, y, HELD / scale)] }),
+  );

@@ -2,14 +2,22 @@
 // them for a finger that misses. In page units.
 import type { Box, Point } from '../kit/geometry.ts';
 import { markUnit, type PageView, rectToVp } from './geometry.ts';
-import { disc, filledBox, type HitArea, outlineOf, type Shape } from './hit-test.ts';
-import type { TeamMark } from './record.ts';
+import {
+  disc,
+  filledBox,
+  type HitArea,
+  hitAreaOf,
+  outlineOf,
+  pinShapes,
+  SEEN_PX,
+  type Shape,
+} from './hit-test.ts';
+import type { RenumberChange, TeamMark } from './record.ts';
 import { rnLabelBox } from './renumber-svg.ts';
 import { TEXT_SIZE } from './text.ts';
 
-/** Half the least size of what a finger has to hit, and of a line that it sees, in screen px. */
+/** Half the least size of what a finger has to hit, in screen px. */
 export const HIT_PX = 22;
-const LINE_PX = 1.5;
 
 /** What the shapes of a mark depend on. */
 interface Pen {
@@ -20,7 +28,7 @@ interface Pen {
   finger: number;
 }
 
-type Areas = Omit<HitArea, 'id'>;
+type Areas = Omit<HitArea, 'id' | 'bounds'>;
 
 /** A place that a finger may miss by so much, and at any zoom by its own size. */
 const aim = (x: number, y: number, radius: number, { finger }: Pen) => disc(x, y, Math.max(radius, finger));
@@ -31,14 +39,8 @@ function pin([left, top, right, bottom]: Box, pen: Pen): Areas {
   const { u } = pen;
   const x = (left + right) / 2;
   const y = (top + bottom) / 2;
-  const neck = y - 13 * u;
-  const point = [
-    { x, y },
-    { x: x - 6 * u, y: neck },
-    { x: x + 6 * u, y: neck },
-  ];
   return {
-    painted: [disc(x, neck - 6 * u, 9.1 * u), { points: point, reach: 0.6 * u, filled: true }],
+    painted: pinShapes({ x, y }, { neck: 13 * u, half: 6 * u, radius: 8.5 * u, edge: 0.6 * u }),
     around: [aim(x, y - 10 * u, 10 * u, pen)],
   };
 }
@@ -73,30 +75,32 @@ function textBox([left, top, right, bottom]: Box, pen: Pen): Areas {
   return { painted: [paper, badge({ x: left, y: top }, pen)], around: [aim(left, top, 7 * u, pen)] };
 }
 
-/** `number` is the mark's, `scale` the screen px in a page unit. */
-export function hitArea(mark: TeamMark, number: number, view: PageView, scale: number): HitArea {
-  const { id, tool, rn } = mark;
-  const u = markUnit(view.width);
-  const pen: Pen = {
-    u,
-    line: Math.max(((mark.width || 2) * u) / 2, LINE_PX / scale),
-    finger: HIT_PX / scale,
+function renumber(change: RenumberChange, number: number, rect: Box, pen: Pen): Areas {
+  const { u } = pen;
+  const [left, top, right, bottom] = rect;
+  return {
+    painted: [filledBox(rect, 2 * u), filledBox(rnLabelBox(change, number, rect, u))],
+    around: [aim((left + right) / 2, (top + bottom) / 2, 6 * u, pen)],
   };
+}
+
+function areasOf(mark: TeamMark, number: number, view: PageView, pen: Pen): Areas {
   const rect = rectToVp(view, mark.rect);
-  if (mark.kind === 'renumber' && rn) {
-    const [left, top, right, bottom] = rect;
-    return {
-      id,
-      painted: [filledBox(rect, 2 * u), filledBox(rnLabelBox(rn, number, rect, u))],
-      around: [aim((left + right) / 2, (top + bottom) / 2, 6 * u, pen)],
-    };
-  }
-  if (tool === 'box') return { id, ...box(rect, pen) };
-  if (tool === 'text') return { id, ...textBox(rect, pen) };
-  if (tool !== 'ink') return { id, ...pin(rect, pen) };
-  const points = mark.points.map(([px, py]) => {
-    const [x, y] = view.convertToViewportPoint(px, py);
+  if (mark.kind === 'renumber' && mark.rn) return renumber(mark.rn, number, rect, pen);
+  if (mark.tool === 'box') return box(rect, pen);
+  if (mark.tool === 'text') return textBox(rect, pen);
+  if (mark.tool !== 'ink') return pin(rect, pen);
+  const points = mark.points.map((point) => {
+    const [x, y] = view.convertToViewportPoint(...point);
     return { x, y };
   });
-  return { id, ...ink(points, rect, pen) };
+  return ink(points, rect, pen);
+}
+
+/** `number` is the mark's, `scale` the screen px in a page unit. */
+export function hitArea(mark: TeamMark, number: number, view: PageView, scale: number): HitArea {
+  const u = markUnit(view.width);
+  const line = Math.max(((mark.width || 2) * u) / 2, SEEN_PX / scale);
+  const pen: Pen = { u, line, finger: HIT_PX / scale };
+  return hitAreaOf({ id: mark.id, ...areasOf(mark, number, view, pen) });
 }

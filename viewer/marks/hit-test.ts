@@ -3,9 +3,11 @@
 import {
   type Box,
   boxAround,
+  boxOf,
   distanceBetween,
   distanceToSegment,
   encloses,
+  overlap,
   type Point,
 } from '../kit/geometry.ts';
 
@@ -24,14 +26,18 @@ export interface HitArea {
   handle?: string;
   /** What is painted of it: lines, numbers, words with the paper under them. */
   painted: readonly Shape[];
+  /** The box around that. */
+  bounds: Box;
   /** The inside of a box, so pale that the drawing is read through it. */
   pale?: Shape;
   /** Where a finger that misses it may still mean it; the points are what the finger aims at. */
   around: readonly Shape[];
 }
 
+/** Half the width of the thinnest line that a finger can be on, in screen px. */
+export const SEEN_PX = 1.5;
 /** How far beside a smaller mark a finger may land within a box and still mean it, in screen px. */
-export const NEAR_PX = 12;
+const NEAR_PX = 12;
 
 export const disc = (x: number, y: number, reach: number): Shape => ({ points: [{ x, y }], reach });
 
@@ -46,11 +52,38 @@ export const filledBox = ([left, top, right, bottom]: Box, reach = 0): Shape => 
   filled: true,
 });
 
+/** The sizes of a map pin: its neck lies so far above the tip and half as wide, the head is a circle on it. */
+interface PinSizes {
+  neck: number;
+  half: number;
+  radius: number;
+  /** Half the width of its outline. */
+  edge: number;
+}
+
+export function pinShapes({ x, y }: Point, { neck, half, radius, edge }: PinSizes): Shape[] {
+  const top = y - neck;
+  const cone = [
+    { x, y },
+    { x: x - half, y: top },
+    { x: x + half, y: top },
+  ];
+  const head = disc(x, top - Math.sqrt(radius ** 2 - half ** 2), radius + edge);
+  return [head, { points: cone, reach: edge, filled: true }];
+}
+
 /** The line around a filled shape, so far to each side of it. */
 export const outlineOf = ({ points }: Shape, reach: number): Shape => ({
   points: [...points, points[0]],
   reach,
 });
+
+export function hitAreaOf(area: Omit<HitArea, 'bounds'>): HitArea {
+  const boxes = area.painted.flatMap(({ points, reach }) =>
+    points.map(({ x, y }): Box => [x - reach, y - reach, x + reach, y + reach]),
+  );
+  return { ...area, bounds: boxAround(boxes) ?? [0, 0, 0, 0] };
+}
 
 /** How far the way from a to b stays away from the points and lines of a shape; 0 where it enters a filled one. */
 function distance(a: Point, b: Point, { points, filled }: Shape): number {
@@ -64,22 +97,11 @@ function distance(a: Point, b: Point, { points, filled }: Shape): number {
 
 const touches = (shape: Shape, a: Point, b = a) => distance(a, b, shape) <= shape.reach;
 
-const boundsOf = ({ painted }: HitArea): Box =>
-  boxAround(
-    painted.flatMap(({ points, reach }) =>
-      points.map(({ x, y }): Box => [x - reach, y - reach, x + reach, y + reach]),
-    ),
-  ) ?? [0, 0, 0, 0];
-
-function middleOf(area: HitArea): Point {
-  const [left, top, right, bottom] = boundsOf(area);
+function middleOf({ bounds: [left, top, right, bottom] }: HitArea): Point {
   return { x: (left + right) / 2, y: (top + bottom) / 2 };
 }
 
-function sizeOf(area: HitArea): number {
-  const [left, top, right, bottom] = boundsOf(area);
-  return (right - left) * (bottom - top);
-}
+const sizeOf = ({ bounds: [left, top, right, bottom] }: HitArea) => (right - left) * (bottom - top);
 
 /** Clearly smaller: marks of one size come out a little different at different places. */
 const smaller = (a: HitArea, b: HitArea) => sizeOf(a) < 0.999 * sizeOf(b);
@@ -127,5 +149,9 @@ export function meantAt(areas: readonly HitArea[], at: Point, px: number): HitAr
 }
 
 /** The marks whose painted parts are crossed on the way from a to b. */
-export const crossedBy = (areas: readonly HitArea[], a: Point, b: Point): HitArea[] =>
-  areas.filter(({ painted }) => painted.some((shape) => touches(shape, a, b)));
+export function crossedBy(areas: readonly HitArea[], a: Point, b: Point): HitArea[] {
+  const way = boxOf(a.x, a.y, b.x, b.y);
+  return areas.filter(
+    ({ bounds, painted }) => overlap(bounds, way) && painted.some((shape) => touches(shape, a, b)),
+  );
+}

@@ -148,3 +148,25 @@ it('goes on saying that a mark is not saved after the marking bar has gone, unti
   await page.evaluate(() => dispatchEvent(new Event('pagehide')));
   await says('#mkr', 'Last refreshed');
 });
+
+it('Remove means the line that is touched, not the box around it or the pin beside it', async () => {
+  const { page, tap, says } = await open('F2', { role: 'manager', size: 'small' });
+  await says('#labs', '-F2');
+  await atRest(page);
+  await tap('[data-mk="on"]');
+  const [x, y] = await middleOf(page, '#view');
+  const draw = (...places: [x: number, y: number][]) =>
+    swipe(
+      page,
+      places.map(([dx, dy]) => [x + dx, y + dy]),
+    );
+  await draw([-60, 0], [60, 0]);
+  await tap('[data-mk="tool:box"]');
+  await draw([-80, -50], [80, 50]);
+  await tap('[data-mk="tool:pin"]');
+  await draw([20, 24]);
+  await tapInSheet(page, '[data-pk="yes"]');
+  await tap('[data-mk="tool:erase"]');
+  await draw([20, 1]);
+  await says('.sheet h2', 'Remove mark 1?');
+});

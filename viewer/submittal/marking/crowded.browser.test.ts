@@ -42,8 +42,22 @@ const open = async (tool: string, by = 'finger', room?: string, role?: string) =
   return { page, ...(await hand(page, by)) };
 };
 
-test.each(['finger', 'mouse'])('strokes and boxes leave those beside them as they are, by %s', async (by) => {
-  const { page, draw, scale } = await open('ink', by);
+test.each(['finger', 'mouse'])('boxes and strokes leave those beside them as they are, by %s', async (by) => {
+  const { page, draw, scale } = await open('box', by);
+  const places: Place[] = [
+    [200, 60],
+    [249, 60],
+    [200, 99],
+  ];
+  for (const [x, y] of places) {
+    await draw([x, y], [x + 40, y + 30]);
+    await page.locator('.sheet').waitFor();
+    await page.evaluate(() => window.__varoBack!());
+    await page.locator('.sheet').waitFor({ state: 'hidden' });
+  }
+  // A click that follows the mouse's release too soon belongs to the drawing.
+  const tool = () => page.locator('.viewer').getAttribute('data-tool');
+  await expect.poll(() => choose(page, 'ink').then(tool)).toBe('ink');
   const strokes: Place[][] = [
     // 14K
     [
@@ -70,22 +84,15 @@ test.each(['finger', 'mouse'])('strokes and boxes leave those beside them as the
     ],
   ];
   for (const stroke of strokes) await draw(...stroke);
-  const written = await marks(page);
-  const starts = written.map(({ points: [[x, y]] }) => [x * scale, (842 - y) * scale].map(Math.round));
-  expect(starts).toEqual(strokes.map(([start]) => start));
 
-  await choose(page, 'box');
-  for (const [x, y] of [
-    [200, 60],
-    [249, 60],
-    [200, 99],
-  ]) {
-    await draw([x, y], [x + 40, y + 30]);
-    await done(page);
-    written.push((await marks(page)).at(-1)!);
-  }
-  expect(await marks(page)).toEqual(written);
-  expect(written.map(({ tool }) => tool)).toEqual([...Array(5).fill('ink'), ...Array(3).fill('box')]);
+  const px = (value: number) => Math.round(value * scale);
+  const all = await marks(page);
+  expect(all.slice(0, 3).map(({ rect: [x1, y1, x2, y2] }) => [x1, 842 - y2, x2, 842 - y1].map(px))).toEqual(
+    places.map(([x, y]) => [x, y, x + 40, y + 30]),
+  );
+  expect(all.slice(3).map(({ points: [[x, y]] }) => [px(x), px(842 - y)])).toEqual(
+    strokes.map(([start]) => start),
+  );
 });
 
 test('comments of two people stand beside each other; the eraser takes those that it touches', async () => {

@@ -4,15 +4,28 @@ import { rectToVp } from '../../marks/geometry.ts';
 import { handleAreas, handleAt } from '../../marks/handles.ts';
 import { hitArea } from '../../marks/hit-areas.ts';
 import { crossedBy, type HitArea, meantAt, paintedAt } from '../../marks/hit-test.ts';
+import type { TeamMark } from '../../marks/record.ts';
 import type { Press } from '../gestures/state.ts';
 import { ptOf, visRange } from '../pages/view.ts';
 import { pages, S, type ViewerPage } from '../state.ts';
 import { isRead, numbers, type ReadPage } from './marks.ts';
 import { resizable, shownOn } from './state.ts';
 
+/** Marks are never changed in place, so an area holds as long as what it was made with. */
+const known = new WeakMap<TeamMark, { made: readonly unknown[]; area: HitArea }>();
+
 function areasOn(page: ReadPage): HitArea[] {
-  const number = numbers();
-  return shownOn(page).map((mark) => hitArea(mark, number.get(mark.id)!, page.vp, page.scale));
+  const { scale, vp } = page;
+  const all = numbers();
+  return shownOn(page).map((mark) => {
+    const number = all.get(mark.id)!;
+    const made = [number, vp, scale];
+    const last = known.get(mark);
+    if (last?.made.every((value, i) => value === made[i])) return last.area;
+    const area = hitArea(mark, number, vp, scale);
+    known.set(mark, { made, area });
+    return area;
+  });
 }
 
 /**

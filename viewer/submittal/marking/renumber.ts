@@ -82,7 +82,6 @@ function rnAsk(page: ReadPage, word: PageWord, tag: string): void {
   }
 
   function add() {
-    if (sheet.justOpened()) return;
     if (rnWhy(from, to)) return focus(from.trim() ? 'to' : 'from');
     sheet.close();
     const rn: RenumberChange = rnChange(kind, from, to, tag);
@@ -129,7 +128,7 @@ function rnAsk(page: ReadPage, word: PageWord, tag: string): void {
         lead: tag ? html`<span class="tag">${tag}</span>` : nothing,
         body: rnForm(),
         foot: html`<button class="key" title=${t('Close without a change')} @click=${() => sheet.justOpened() || sheet.close()}>${t('Cancel')}</button>
-          <button class="key main grow" title=${tip} ?disabled=${why !== ''} @click=${add}>${ic('check', 20)}<span class="word">${t('Add')}</span></button>`,
+          <button class="key main grow" title=${tip} ?disabled=${why !== ''} @click=${() => sheet.justOpened() || add()}>${ic('check', 20)}<span class="word">${t('Add')}</span></button>`,
       };
     },
   });

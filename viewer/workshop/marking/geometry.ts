@@ -1,14 +1,18 @@
 // Team marks on a page picture: between picture px (y down) and PDF points (y up), and which mark a tap means. Pure.
-import {
-  type Box,
-  boxOf,
-  distanceToBox,
-  distanceToSegment,
-  type Point,
-  straight,
-} from '../../kit/geometry.ts';
+import { type Box, boxOf, type Point } from '../../kit/geometry.ts';
 import { r2 } from '../../marks/geometry.ts';
+import {
+  disc,
+  filledBox,
+  type HitArea,
+  hitAreaOf,
+  meantAt,
+  outlineOf,
+  pinShapes,
+  SEEN_PX,
+} from '../../marks/hit-test.ts';
 import type { TeamMark } from '../../marks/record.ts';
+import { RN_UNIT, rnLabelBox } from '../../marks/renumber-svg.ts';
 import type { PagePicture } from '../record.ts';
 
 /** A picture's size and the crop box that it spans. */
@@ -59,42 +63,55 @@ export function changeBox(page: PageFrame, mark: TeamMark): Box {
   return [left, top - 19 * u, Math.max(right, left + 90 * u), bottom];
 }
 
-/** How far a point is from a mark's line, box, pin, badge or label, in picture px. */
-function distanceTo(page: PageFrame, mark: TeamMark, at: Point, labelled: boolean): number {
+/** How far beside a mark a finger may land and still mean it, in screen px. */
+const REACH_PX = 26;
+
+/** What is painted of a mark, with the pale inside of a box apart; see `shapes.ts`. `px` is a screen px. */
+function paintedOf(
+  page: PageFrame,
+  { mark, number }: NumberedMark,
+  px: number,
+  labelled: boolean,
+): Pick<HitArea, 'painted' | 'pale'> {
   const u = unitOf(page);
   const box = boxOfMark(page, mark);
   const [left, top, right, bottom] = box;
-  const shape = shapeOf(mark, labelled);
-  if (shape === 'change') return distanceToBox(at, changeBox(page, mark));
-  if (shape === 'pin') {
-    const tip = { x: (left + right) / 2, y: (top + bottom) / 2 };
-    return Math.min(straight(at, tip), straight(at, { x: tip.x, y: tip.y - 22 * u }) - 13 * u);
+  const badge = ({ x, y }: Point) => disc(x, y, 12 * u);
+  const corner = badge({ x: left, y: top });
+  switch (shapeOf(mark, labelled)) {
+    case 'change':
+      return { painted: [filledBox(box, 2 * u), filledBox(rnLabelBox(mark.rn!, number, box, u / RN_UNIT))] };
+    case 'pin': {
+      const tip = { x: (left + right) / 2, y: (top + bottom) / 2 };
+      return { painted: pinShapes(tip, { neck: 20 * u, half: 9 * u, radius: 13 * u, edge: u }) };
+    }
+    case 'line': {
+      const points = mark.points.map((point) => toPx(page, point));
+      if (points.length === 0) return { painted: [corner] };
+      return { painted: [{ points, reach: SEEN_PX * px }, badge(points[0])] };
+    }
+    case 'box': {
+      const pale = filledBox(box);
+      return { painted: [outlineOf(pale, SEEN_PX * px), corner], pale };
+    }
+    default:
+      return { painted: [filledBox(box), corner] };
   }
-  if (shape === 'line' && mark.points.length > 0) {
-    const points = mark.points.map((point) => toPx(page, point));
-    const toBadge = straight(at, points[0]) - 11 * u;
-    return points
-      .slice(1)
-      .reduce((least, b, i) => Math.min(least, distanceToSegment(at, points[i], b)), toBadge);
-  }
-  return Math.min(distanceToBox(at, box), straight(at, { x: left, y: top }) - 11 * u);
 }
 
-/** The mark nearest to a point within the tolerance (picture px); of equally near ones the lower number. */
+/** The mark that a tap means. The marks are in the order of painting; `px` is a screen px in the picture. */
 export function mkHit(
   page: PageFrame,
   marks: readonly NumberedMark[],
   at: Point,
-  tolerance: number,
+  px: number,
   labelled: boolean,
 ): NumberedMark | null {
-  let nearest: NumberedMark | null = null;
-  let least = Number.POSITIVE_INFINITY;
-  for (const candidate of marks) {
-    const distance = distanceTo(page, candidate.mark, at, labelled);
-    if (distance > tolerance || distance >= least) continue;
-    nearest = candidate;
-    least = distance;
-  }
-  return nearest;
+  const areas = marks.map((one): HitArea => {
+    const shapes = paintedOf(page, one, px, labelled);
+    const around = shapes.painted.map((shape) => ({ ...shape, reach: shape.reach + REACH_PX * px }));
+    return hitAreaOf({ id: one.mark.id, ...shapes, around });
+  });
+  const area = meantAt(areas, at, px);
+  return area && marks[areas.indexOf(area)];
 }

@@ -80,11 +80,10 @@ interface Stroke {
 const POLL_MS = 5000;
 /** The sheet of a renumber waits for the click that may follow the tap. */
 const RENUMBER_MS = 350;
-/** Screen px: between a line's points, the least side of a box, the most that a tap moves, and the reach of a tap. */
+/** Screen px: between a line's points, the least side of a box, and the most that a tap moves. */
 const LINE_STEP = 2;
 const LEAST_BOX = 6;
 const TAP_SLOP = 14;
-const REACH = 26;
 
 const KINDS = { ink: 'ink', box: 'highlight', pin: 'comment' } as const;
 
@@ -274,7 +273,7 @@ export function createMarking(host: MarkingHost) {
   }
 
   async function removeAt(page: MarkedPage, at: Point) {
-    const hit = mkHit(page.picture, shownOn(page), at, px(REACH), labelled);
+    const hit = mkHit(page.picture, shownOn(page), at, px(1), labelled);
     if (!hit) return toast(t('No mark here — tap on a mark’s line, box or pin.'), 'warn');
     if (!store.mkCanRemove(hit.mark)) {
       haptic('long');
