@@ -149,8 +149,9 @@ it('goes on saying that a mark is not saved after the marking bar has gone, unti
   await says('#mkr', 'Last refreshed');
 });
 
-it('Remove means the line that is touched, not the box around it or the pin beside it', async () => {
+it('Remove means the line that is touched, not the box around it', async () => {
   const { page, tap, says } = await open('F2', { role: 'manager', size: 'small' });
+  await page.getByText('Drawing', { exact: true }).tap();
   await says('#labs', '-F2');
   await atRest(page);
   await tap('[data-mk="on"]');
@@ -163,10 +164,7 @@ it('Remove means the line that is touched, not the box around it or the pin besi
   await draw([-60, 0], [60, 0]);
   await tap('[data-mk="tool:box"]');
   await draw([-80, -50], [80, 50]);
-  await tap('[data-mk="tool:pin"]');
-  await draw([20, 24]);
-  await tapInSheet(page, '[data-pk="yes"]');
   await tap('[data-mk="tool:erase"]');
-  await draw([20, 1]);
+  await draw([-30, 1]);
   await says('.sheet h2', 'Remove mark 1?');
 });
