@@ -14,7 +14,7 @@ import {
 } from './hit-test.ts';
 import type { RenumberChange, TeamMark } from './record.ts';
 import { rnLabelBox } from './renumber-svg.ts';
-import { TEXT_SIZE } from './text.ts';
+import { LINE_PITCH, MEASURED_AT, paintedLines, TEXT_SIZE, textWidth } from './text.ts';
 
 /** Half the least size of what a finger has to hit, in screen px. */
 export const HIT_PX = 22;
@@ -64,15 +64,21 @@ function ink(points: readonly Point[], [left, top]: Box, pen: Pen): Areas {
   };
 }
 
-function textBox([left, top, right, bottom]: Box, pen: Pen): Areas {
+function textBox(mark: TeamMark, [left, top, right, bottom]: Box, pen: Pen): Areas {
   const { u } = pen;
-  const paper = filledBox([
-    left,
-    top,
-    Math.max(right, left + 8 * u),
-    Math.max(bottom, top + 1.3 * TEXT_SIZE * u),
-  ]);
-  return { painted: [paper, badge({ x: left, y: top }, pen)], around: [aim(left, top, 7 * u, pen)] };
+  const end = Math.max(right, left + 8 * u);
+  const paper = filledBox([left, top, end, Math.max(bottom, top + 1.3 * TEXT_SIZE * u)]);
+  // Lines that are not wrapped run on beyond their paper.
+  const lines = mark.wrap ? [] : paintedLines(mark, right - left, u);
+  const words = lines.map(({ text, rtl }, i) => {
+    const length = ((textWidth(text) * TEXT_SIZE) / MEASURED_AT) * u;
+    const [from, to] = rtl ? [end - length, end] : [left, left + length];
+    return filledBox([from, top + i * LINE_PITCH * u, to, top + (i + 1) * LINE_PITCH * u]);
+  });
+  return {
+    painted: [paper, ...words, badge({ x: left, y: top }, pen)],
+    around: [aim(left, top, 7 * u, pen)],
+  };
 }
 
 function renumber(change: RenumberChange, number: number, rect: Box, pen: Pen): Areas {
@@ -88,7 +94,7 @@ function areasOf(mark: TeamMark, number: number, view: PageView, pen: Pen): Area
   const rect = rectToVp(view, mark.rect);
   if (mark.kind === 'renumber' && mark.rn) return renumber(mark.rn, number, rect, pen);
   if (mark.tool === 'box') return box(rect, pen);
-  if (mark.tool === 'text') return textBox(rect, pen);
+  if (mark.tool === 'text') return textBox(mark, rect, pen);
   if (mark.tool !== 'ink') return pin(rect, pen);
   const points = mark.points.map((point) => {
     const [x, y] = view.convertToViewportPoint(...point);
