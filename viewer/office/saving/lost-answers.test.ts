@@ -69,8 +69,9 @@ async function openSaved(appSave: string, src = 'folder') {
     save,
     list,
     stored: () => read(SAMPLE_PATHS.offer),
-    async colleagueSaves(text: string) {
-      computer.slots = { file: new TextEncoder().encode(text) };
+    /** Without a text, the colleague removes the file. */
+    async colleagueSaves(text?: string) {
+      computer.slots = text ? { file: new TextEncoder().encode(text) } : {};
       await computer.call('folder_put', { pid: SAMPLE_PROJECT, path: SAMPLE_PATHS.offer });
     },
     async copies() {
@@ -124,6 +125,17 @@ it.each(['offline', ...LOST] as const)(
     expect([await stored(), await copies()]).toEqual(['second', expect.arrayContaining(['theirs'])]);
   },
 );
+
+it.each([
+  ['that is gone', undefined, true],
+  ['into a folder where this person may not look', 'theirs', false],
+])('the older upload writes a file %s without a question', async (_file, theirs, canBrowse) => {
+  const { save, stored, asked, colleagueSaves } = await openSaved('off');
+  await colleagueSaves(theirs);
+  C.canBrowse = canBrowse;
+  await save('second');
+  expect([await stored(), asked()]).toEqual(['second', []]);
+});
 
 it.each([
   ['on', 'phone', 'app_save'],
