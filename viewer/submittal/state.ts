@@ -268,6 +268,9 @@ export function takeConfig(config: SubmittalConfig): void {
   cfg = config;
 }
 
+/** The looks of the action bar, each for less room than the one before; screen.css tells what gives way. */
+export const ACTS_LOOKS = ['', 'compact', 'tight', 'rows'] as const;
+
 /** What the bars show besides the state of the document and the marks. */
 export interface Bars {
   /** The top bar is shown; else the pill stands for it. */
@@ -277,8 +280,7 @@ export interface Bars {
   colour: boolean;
   /** The page being read, from 1; 0 while none is laid out. */
   page: number;
-  /** The action bar is short of room: its Markup button shows the icon alone. */
-  compact: boolean;
+  acts: (typeof ACTS_LOOKS)[number];
 }
 
-export const bars: Bars = { top: false, menu: false, colour: false, page: 0, compact: false };
+export const bars: Bars = { top: false, menu: false, colour: false, page: 0, acts: '' };

@@ -24,7 +24,7 @@ function disabled(act: Act): boolean {
 
 export function acts(offering: Offering) {
   const shown = actsOf(offering);
-  return html`<footer class="bar acts ${bars.compact ? 'compact' : ''}" ?hidden=${shown.length === 0}>${repeat(
+  return html`<footer class="bar acts ${bars.acts}" ?hidden=${shown.length === 0}>${repeat(
     shown,
     (act) => act,
     (act) => {

@@ -89,3 +89,43 @@ it('opens at a page, fits a turned phone, and tells the app how to come back', a
   await page.tap('[data-do="min"]');
   await expect.poll(() => calls('minimize')).toMatchObject([{ ask: { page: 6, marks: 0 } }]);
 });
+
+const STAFF = { markup: true, save: true, rework: true, reject: true };
+const ALL = { ...STAFF, approve: true, decline: true };
+
+/** The words in an element that are cut, or broken over two lines. */
+function brokenWords(element: Element): string[] {
+  const text = [...element.childNodes].find((node) => node instanceof Text)!;
+  const { width } = element.getBoundingClientRect();
+  return [...text.data.matchAll(/\S+/g)].flatMap(({ 0: word, index }) => {
+    const range = document.createRange();
+    range.setStart(text, index);
+    range.setEnd(text, index + word.length);
+    const whole = range.getClientRects().length === 1 && range.getBoundingClientRect().width <= width + 1;
+    return whole ? [] : [word];
+  });
+}
+
+it.each([
+  ['small', 'en', STAFF],
+  ['small', 'en', ALL],
+  ['small', 'ar', ALL],
+  ['smallSide', 'en', ALL],
+] as const)('keeps every word of the action bar whole, and low: %s, %s, %j', async (size, lang, can) => {
+  const { page } = await openScreen('submittal', {
+    size,
+    lang,
+    role: 'manager',
+    prepare: (page) =>
+      page.route('**/app/start?*', async (route) => {
+        const config = await (await route.fetch()).json();
+        await route.fulfill({ json: { ...config, can } });
+      }),
+  });
+  const bar = page.locator('.acts');
+  await bar.waitFor();
+  await page.evaluate(() => document.fonts.ready);
+  for (const word of await bar.locator('.word:visible').all())
+    expect(await word.evaluate(brokenWords)).toEqual([]);
+  expect((await bar.boundingBox())!.height).toBeLessThan(page.viewportSize()!.height / 4);
+});

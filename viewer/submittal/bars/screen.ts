@@ -10,7 +10,7 @@ import { F } from '../find/find.ts';
 import { pickColor } from '../marking/colours.ts';
 import { GM, gmCanSave } from '../marking/state.ts';
 import { setMarkup } from '../marking/tools.ts';
-import { bars, cfg, S } from '../state.ts';
+import { ACTS_LOOKS, bars, cfg, S } from '../state.ts';
 import { WS } from '../wired/state.ts';
 import { acts } from './action-bar.ts';
 import { actsOf, type Offering } from './available-commands.ts';
@@ -36,7 +36,7 @@ function wiredToggle() {
 }
 
 const screen =
-  () => html`<div class="screen submittal ${cfg.wired ? 'with-wired' : ''} ${S.markup ? 'with-tools' : ''} ${F.open ? 'finding' : ''}">
+  () => html`<div class="screen submittal ${cfg.wired ? 'with-wired' : ''} ${S.markup ? 'with-tools' : ''} ${F.open ? 'finding' : ''} ${bars.acts === 'rows' ? 'two-rows' : ''}">
   ${topBar()}
   <div class="under-head">${bars.menu ? menu(offering()) : nothing}</div>
   <div class="find-bar" hidden></div>
@@ -74,6 +74,8 @@ export function buildUi(): void {
   });
   paintStatus();
   fitActs();
+  // Until now its words may have been measured in another font.
+  void document.fonts.ready.then(fitActs);
 }
 
 /** The action bar offers something else than before. */
@@ -82,14 +84,14 @@ export function renderActs(): void {
   fitActs();
 }
 
-/** Where a word of the action bar lacks room, the Markup button gives way and shows its icon alone. */
+/** Gives the action bar the first of its looks in which every word is whole. */
 export function fitActs(): void {
-  bars.compact = false;
-  paintSide();
   const cut = ({ scrollWidth, clientWidth }: Element) => scrollWidth > clientWidth + 1;
-  if (![...root.querySelectorAll('.acts .word')].some(cut)) return;
-  bars.compact = true;
-  paintSide();
+  for (const look of ACTS_LOOKS) {
+    bars.acts = look;
+    paintSide();
+    if (![...root.querySelectorAll('.acts, .acts .word')].some(cut)) return;
+  }
 }
 
 const KNOWN: Record<string, [look: 'go' | 'stop', text?: string]> = {
