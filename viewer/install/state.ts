@@ -58,6 +58,15 @@ export interface NoteDraft {
   sending?: boolean;
   /** The id under which it was sent last; the server may have it although the call failed. */
   cguid?: string;
+  /** What was sent last, while nobody knows whether the server has it. */
+  lost?: SentNote;
+}
+
+export interface SentNote {
+  text: string;
+  issue: boolean;
+  /** The ids of the item's notes that were there before. */
+  before: (number | string)[];
 }
 
 export function freshState() {

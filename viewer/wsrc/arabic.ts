@@ -83,4 +83,6 @@ export const arabic: Readonly<Record<string, string>> = {
   'Use the chosen': 'استخدام المختار',
   'Use the submittal, 3D layout and wire list chosen above on both workshop screens, for everyone':
     'استخدام مخططات الاعتماد والمخطط ثلاثي الأبعاد وقائمة الأسلاك المختارة أعلاه في شاشتي الورشة، للجميع',
+  'No answer came from the server. Check what was done before you try again.':
+    'لم يصل ردّ من الخادم. تحقّق مما تم قبل أن تحاول مجدداً.',
 };

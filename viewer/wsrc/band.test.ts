@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { afterEach, describe, expect, test } from 'vitest';
 import { dictionaryFaults } from '../../devapp/testing/dictionary.ts';
+import { CHECK_FIRST } from '../kit/failure.ts';
 import { arabic } from './arabic.ts';
 import { band } from './band.ts';
 import { choices } from './picker.ts';
@@ -152,7 +153,7 @@ test('every text has its Arabic, and every Arabic its text', () => {
     .filter((name) => name.endsWith('.ts') && !/arabic|test/.test(name))
     .map((name) => readFileSync(`${import.meta.dirname}/${name}`, 'utf8'))
     .join();
-  expect(Object.keys(arabic).filter((text) => !source.includes(text))).toEqual([]);
+  expect(Object.keys(arabic).filter((text) => !source.includes(text) && text !== CHECK_FIRST)).toEqual([]);
 
   texts.speak('ar');
   const shown = [

@@ -1,14 +1,17 @@
 // The source strip: paints it and runs its commands.
+
+import type { BridgeResult } from '../bridge/contract.ts';
 import { timedActionsOf } from '../bridge/time-limit.ts';
+import { type Failure, noVerdict } from '../kit/failure.ts';
 import { drawn } from '../kit/markup.ts';
 import { addStyles } from '../kit/styles.ts';
 import { band } from './band.ts';
 import { onDeed } from './controls.ts';
 import { choices, chosenIn } from './picker.ts';
-import type { SourceActions, SourceAsk, SourceBlock } from './record.ts';
+import type { SourceActions, SourceAsk, SourceBlock, SourceChoices } from './record.ts';
 import { ask, openSheet, type Sheet } from './sheet.ts';
 import css from './strip.css?inline';
-import { failureText, t, texts } from './texts.ts';
+import { changeFailureText, failureText, t, texts } from './texts.ts';
 
 export interface SourceStripOptions {
   /** The calling screen; names the same one as the block's `scr`. */
@@ -21,6 +24,14 @@ export interface SourceStripOptions {
   toast: (text: string, kind: 'ok' | 'err') => void;
   /** Called after a switch, a carry-over or an approval: the screen then reads its data again. */
   onChange: (answer: object) => void;
+  /** Called when nobody knows whether one of these was made: the screen then looks for it, and keeps what it shows. */
+  onUnsure?: () => void;
+}
+
+/** The open picker. */
+interface Picker extends Sheet {
+  /** Shows what can be chosen and what is in use now. */
+  read(): Promise<void>;
 }
 
 /** Shows the workshop which submittal and run its screens read; published as `window.VaroSrc`. */
@@ -80,7 +91,12 @@ function switchToLatest(options: SourceStripOptions, control: HTMLButtonElement)
   );
 }
 
-function approve(options: SourceStripOptions, control: HTMLButtonElement, aid: number, picker?: Sheet): void {
+function approve(
+  options: SourceStripOptions,
+  control: HTMLButtonElement,
+  aid: number,
+  picker?: Picker,
+): void {
   ask(
     'Approve for the customer',
     "Record the customer's approval of this submittal in Orvel? It is saved as approved by you (VARO) for the customer, and Wire one by one, Install one by one and the VARO app use it at once.",
@@ -89,7 +105,7 @@ function approve(options: SourceStripOptions, control: HTMLButtonElement, aid: n
       control.disabled = true;
       const answer = await call('sac', { aid });
       control.disabled = false;
-      if (!answer.ok) return options.toast(failureText(answer, 'Could not save. Try again.'), 'err');
+      if (!answer.ok) return failed(options, answer, picker);
       finish(options, answer, t('Saved: approved by VARO and the customer.'), picker);
     },
   );
@@ -99,12 +115,12 @@ async function save(
   options: SourceStripOptions,
   control: HTMLButtonElement,
   choice: SourceAsk,
-  picker?: Sheet,
+  picker?: Picker,
 ): Promise<void> {
   control.disabled = true;
   const answer = await call('source', choice);
   control.disabled = false;
-  if (!answer.ok) return options.toast(failureText(answer, 'Could not save. Try again.'), 'err');
+  if (!answer.ok) return failed(options, answer, picker);
   const text =
     'carry_only' in choice
       ? '%c marks carried over by tag; %n are still not matched (kept).'
@@ -112,7 +128,19 @@ async function save(
   finish(options, answer, t(text, { c: answer.carried ?? 0, n: answer.lost ?? 0 }), picker);
 }
 
-function finish({ toast, onChange }: SourceStripOptions, answer: object, text: string, picker?: Sheet): void {
+function failed({ toast, onUnsure }: SourceStripOptions, answer: Failure, picker?: Picker): void {
+  toast(changeFailureText(answer, 'Could not save. Try again.'), 'err');
+  if (!noVerdict(answer)) return;
+  void picker?.read();
+  onUnsure?.();
+}
+
+function finish(
+  { toast, onChange }: SourceStripOptions,
+  answer: object,
+  text: string,
+  picker?: Picker,
+): void {
   toast(text, 'ok');
   picker?.close();
   try {
@@ -123,24 +151,33 @@ function finish({ toast, onChange }: SourceStripOptions, answer: object, text: s
 }
 
 async function openPicker(options: SourceStripOptions): Promise<void> {
+  let answer: BridgeResult<SourceChoices> = { ok: false };
   const sheet = openSheet({
     icon: '📄',
     title: 'Submittal and 3D layout for the workshop',
     cross: true,
     body: drawn`<p role="status">${t('Loading…')}</p>`,
     act(command, control, aid) {
-      if (command === 'approve') approve(options, control, aid, sheet);
-      else if (command === 'default') void save(options, control, { aid: 0, run3d: 0, runw: 0 }, sheet);
+      if (command === 'approve') approve(options, control, aid, picker);
+      else if (command === 'default') void save(options, control, { aid: 0, run3d: 0, runw: 0 }, picker);
       else if (command === 'chosen' && answer.ok) {
-        void save(options, control, chosenIn(sheet.element, answer.subs), sheet);
+        void save(options, control, chosenIn(sheet.element, answer.subs), picker);
       }
     },
   });
-  const answer = await call('sources', {});
-  if (!sheet.isOpen()) return;
-  sheet.fill(
-    answer.ok
-      ? choices(answer, mayApprove)
-      : drawn`<p class="wsrc-line wsrc-warn">${failureText(answer, 'Could not load.')}</p>`,
-  );
+  const picker: Picker = {
+    ...sheet,
+    async read() {
+      const given = await call('sources', {});
+      // What is on the sheet stays in use when it cannot be read again.
+      if (!sheet.isOpen() || (!given.ok && answer.ok)) return;
+      answer = given;
+      sheet.fill(
+        given.ok
+          ? choices(given, mayApprove)
+          : drawn`<p class="wsrc-line wsrc-warn">${failureText(given, 'Could not load.')}</p>`,
+      );
+    },
+  };
+  await picker.read();
 }

@@ -8,7 +8,7 @@ import { el } from '../base/elements.ts';
 import { tagOf } from '../base/names.ts';
 import { toast } from '../base/notices.ts';
 import { t, texts } from '../base/texts.ts';
-import { switchSource } from '../list/loading.ts';
+import { pollWhole, switchSource } from '../list/loading.ts';
 import { counts, cur, mineToday } from '../list/rows.ts';
 import type { InstallRow } from '../record.ts';
 import { C, F } from '../state.ts';
@@ -133,5 +133,6 @@ export function paintSource(src: SourceBlock | null): void {
     client: !!C.client,
     toast,
     onChange: switchSource,
+    onUnsure: pollWhole,
   });
 }

@@ -321,6 +321,7 @@ export const AR: Readonly<Record<string, string>> = {
   'Open this PDF': 'فتح ملف PDF هذا',
   'Only workshop technicians can add notes.': 'إضافة الملاحظات متاحة لفنيي الورشة فقط.',
   'Notes — %t': 'الملاحظات — %t',
+  'The note was saved before you changed it.': 'حُفظت الملاحظة قبل أن تغيّرها.',
   'No note yet.': 'لا توجد ملاحظات بعد.',
   'This is a problem': 'هذه مشكلة',
   'Save the note on this item (the managers see the problems on their dashboard)':

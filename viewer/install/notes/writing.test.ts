@@ -54,6 +54,31 @@ it('keeps the text when the answer is lost, and the second try stores no second 
   expect(textsOf(row.k)).toEqual(['Bent']);
 });
 
+it('knows a note whose answer was lost, also when its text was changed before that could be found out', async () => {
+  const { line } = screen;
+  const lose = (...lost: string[]) => {
+    screen.line = (action, ask, send) =>
+      line(action, ask, () => send(lost.includes(action) ? 'lost' : undefined));
+  };
+  lose('note');
+  screen.editDraft(row.k, { text: 'Bent' });
+  await screen.noteAdd(row);
+  expect([textsOf(row.k), screen.draftOf(row.k).text]).toEqual([['Bent'], '']);
+
+  lose('note', 'item');
+  screen.editDraft(row.k, { text: 'Loose' });
+  await screen.noteAdd(row);
+  screen.editDraft(row.k, { text: 'Loose, and too long' });
+  await screen.noteAdd(row);
+  expect(screen.toasts.at(-1)).toMatch(/^No answer came from the server/);
+  lose();
+  await screen.noteAdd(row);
+  expect(screen.toasts.at(-1)).toBe('The note was saved before you changed it.');
+  expect([textsOf(row.k), screen.draftOf(row.k).text]).toEqual([['Loose', 'Bent'], 'Loose, and too long']);
+  await screen.noteAdd(row);
+  expect(textsOf(row.k)).toHaveLength(3);
+});
+
 it('is not undone by details that were asked before; deleting takes the problem mark away', async () => {
   const release = holdAnswer(screen, 'item');
   void screen.loadDet(row.k);

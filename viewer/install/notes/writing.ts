@@ -1,5 +1,6 @@
 // Adding and deleting an item's notes, here or in the app's own Notes screen.
 
+import { CHECK_FIRST, noVerdict } from '../../kit/failure.ts';
 import { numberOf } from '../../kit/json-values.ts';
 import { randomText } from '../../kit/random-text.ts';
 import { ltr } from '../../kit/texts.ts';
@@ -8,14 +9,14 @@ import type { NotePlace } from '../../workshop/record.ts';
 import { call } from '../base/app.ts';
 import { tagOf } from '../base/names.ts';
 import { reportRefusal, toast } from '../base/notices.ts';
-import { errOf, t } from '../base/texts.ts';
+import { changeErrOf, t } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import { readNotes } from '../list/answers.ts';
 import { keepNotes, loadDet } from '../list/details.ts';
 import { writeRow } from '../list/row-versions.ts';
-import { cur, pname } from '../list/rows.ts';
+import { cur, isUser, pname } from '../list/rows.ts';
 import type { InstallRow, WorkshopNote } from '../record.ts';
-import { C, F, type NoteDraft } from '../state.ts';
+import { C, F, type NoteDraft, type SentNote } from '../state.ts';
 
 export const MOST_LETTERS = 2000;
 
@@ -56,6 +57,21 @@ function tellFailure(row: InstallRow, text: string) {
   emit('notesChanged');
 }
 
+/** Reads the item's notes again; undefined when they do not come. */
+async function rereadNotes(k: string): Promise<WorkshopNote[] | undefined> {
+  const notes = (await loadDet(k))?.notes;
+  if (notes) countNotes(k, notes);
+  return notes;
+}
+
+/** Whether the server has a note whose answer was lost; undefined when that cannot be found out now. */
+async function isStored(k: string, { text, issue, before }: SentNote): Promise<boolean | undefined> {
+  const notes = await rereadNotes(k);
+  const isIt = (note: WorkshopNote) =>
+    !before.includes(note.id) && isUser(note) && note.text === text && !!note.issue === issue;
+  return notes?.some(isIt);
+}
+
 /** Sends what is typed for that item. */
 export async function noteAdd(row: InstallRow): Promise<void> {
   const { k } = row;
@@ -67,11 +83,27 @@ export async function noteAdd(row: InstallRow): Promise<void> {
   const cguid = draft.cguid ?? wsnId();
   F.drafts.set(k, { ...draft, cguid, sending: true });
   emit('notesChanged');
+  const end = (lost?: SentNote) => F.drafts.set(k, { ...draftOf(k), sending: false, lost });
+
+  // The same text goes out under the same id. A changed one would be a second note, if the server has the first.
+  if (draft.lost && !draft.cguid) {
+    const stored = await isStored(k, draft.lost);
+    if (stored !== false) {
+      end(stored ? undefined : draft.lost);
+      editDraft(k, {});
+      return tellFailure(row, t(stored ? 'The note was saved before you changed it.' : CHECK_FIRST));
+    }
+  }
+
+  const before = draft.lost?.before ?? F.det.get(k)?.notes?.map(({ id }) => id) ?? [];
+  const sent = { text, issue: draft.issue, before };
   const answer = await call('note', { k, text, issue: draft.issue ? 1 : 0, ...wsnPos(row), cguid });
+  const lost = noVerdict(answer) ? sent : undefined;
+  const saved = answer.ok || (lost && (await isStored(k, lost)));
   // What was typed meanwhile has no id yet, and stays.
-  if (answer.ok && draftOf(k).cguid === cguid) F.drafts.delete(k);
-  else F.drafts.set(k, { ...draftOf(k), sending: false });
-  if (!answer.ok) return tellFailure(row, errOf(answer));
+  if (saved && draftOf(k).cguid === cguid) F.drafts.delete(k);
+  else end(saved ? undefined : lost);
+  if (!saved) return tellFailure(row, changeErrOf(answer));
 
   const [note] = readNotes([answer.note]);
   const known = F.det.get(k)?.notes;
@@ -89,7 +121,10 @@ export async function noteDel(given: string): Promise<void> {
   const id = F.det.get(row?.k ?? '')?.notes?.find((note) => String(note.id) === given)?.id;
   if (!row || id === undefined) return;
   const answer = await call('note_delete', { id });
-  if (!answer.ok) return tellFailure(row, errOf(answer));
+  if (!answer.ok) {
+    void rereadNotes(row.k);
+    return tellFailure(row, changeErrOf(answer));
+  }
   const notes = F.det.get(row.k)?.notes?.filter((note) => note.id !== id);
   if (notes) {
     keepNotes(row.k, notes);
@@ -108,8 +143,6 @@ export async function wsnOpen(general: boolean): Promise<void> {
     ? { k: '', tag: '', aid: F.aid, pp: 0, px: -1, py: -1 }
     : { k: row.k, tag: tagOf(row), ...wsnPos(row) };
   const answer = await call('wsn_open', { loc: F.loc, panel: pname(F.loc), ...about });
-  if (!answer.ok) return toast(errOf(answer), 'err');
-  if (general || !answer.changed) return;
-  const notes = (await loadDet(row.k))?.notes;
-  if (notes) countNotes(row.k, notes);
+  if (!answer.ok) toast(changeErrOf(answer), 'err');
+  if (!general && (answer.changed || noVerdict(answer))) await rereadNotes(row.k);
 }

@@ -1,5 +1,6 @@
 // The measured size of a mounting plate: the button that names it, and the sheet in which it is entered and saved.
 
+import { noVerdict } from '../../kit/failure.ts';
 import { isRecord, numberOf } from '../../kit/json-values.ts';
 import { html, type TemplateResult } from '../../kit/markup.ts';
 import type { SheetRecord } from '../../kit/sheet.ts';
@@ -12,9 +13,10 @@ import { surfName } from '../base/names.ts';
 import { reportRefusal, toast } from '../base/notices.ts';
 import { mmC } from '../base/numbers.ts';
 import { closeSheet, sheet } from '../base/sheet.ts';
-import { errOf, t } from '../base/texts.ts';
+import { changeErrOf, t } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import { readPlates } from '../list/answers.ts';
+import { poll } from '../list/loading.ts';
 import { writePlates } from '../list/row-versions.ts';
 import { cur, surfOf } from '../list/rows.ts';
 import type { InstallSurface, PlateSize } from '../record.ts';
@@ -108,13 +110,24 @@ function openPlateSheet(loc: string, surface: InstallSurface) {
     const answer = await call('plate', { loc, sf: surface.id, ...size });
     saving = false;
     if (!answer.ok) {
-      const why = errOf(answer, 'Could not save. Try again.');
+      if (noVerdict(answer)) void poll(true).then(() => closeIfStored(size));
+      const why = changeErrOf(answer, 'Could not save. Try again.');
       // Back closes the sheet even now; the user still has to learn that the distances are not fitted.
       if (!isOpen()) return reportRefusal(`${t('Actual mounting plate size')}: ${why}`);
       sheet.busy(false);
       return sheet.error(why);
     }
     if (isRecord(answer.plates)) writePlates(loc, readPlates(answer.plates));
+    finish(size);
+  }
+
+  /** The answer was lost, but the plates have been read again. */
+  function closeIfStored(size: PlateSize) {
+    const stored = loc === F.loc && plateOf(surface);
+    if (stored && stored.h === size.h && stored.w === size.w && isOpen() && !saving) finish(size);
+  }
+
+  function finish(size: PlateSize) {
     if (isOpen()) closeSheet();
     haptic();
     emit('platesChanged');

@@ -6,10 +6,10 @@ import { twinsBySignature } from '../../workshop/identical-panels.ts';
 import type { DoneAnswer, TwinAnswer } from '../../workshop/record.ts';
 import { call } from '../base/app.ts';
 import { toast } from '../base/notices.ts';
-import { errOf, t } from '../base/texts.ts';
+import { changeErrOf, t } from '../base/texts.ts';
 import { readRow, readRows, readTwinAnswers } from '../list/answers.ts';
 import { poll } from '../list/loading.ts';
-import { setPending } from '../list/offline-taps.ts';
+import { refreshPending, setPending } from '../list/offline-taps.ts';
 import { isAsTapped } from '../list/rows.ts';
 import type { InstallRow } from '../record.ts';
 import { F, type QueuedTap } from '../state.ts';
@@ -76,7 +76,10 @@ async function sendWaiting() {
 /** Asks the app to send the taps that wait there, and tells the user how that went. */
 export async function flush(): Promise<void> {
   const { answer, allSent } = await sendWaiting();
-  if (!answer.ok) return toast(errOf(answer, 'Still no network.'), 'err');
+  if (!answer.ok) {
+    void refreshPending();
+    return toast(changeErrOf(answer, 'Still no network.'), 'err');
+  }
   if (!allSent) return toast(t('Still no network.'), 'warn');
   toast(t('Everything is sent.'), 'ok');
   await poll(true);

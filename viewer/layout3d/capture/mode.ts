@@ -114,11 +114,17 @@ export async function capInit(): Promise<void> {
   capPaint();
   new ResizeObserver(() => requestAnimationFrame(capPlace)).observe(el('stage'));
   window.addEventListener('orientationchange', () => setTimeout(capPlace, TURNED));
+  await capRecount();
+}
+
+/** Reads how many pictures the price request has. */
+export async function capRecount(): Promise<void> {
+  const pictures = S.cap!.thumbs;
   const answer = await call('rfq_shots', {});
   if (!answer.ok || typeof answer.count !== 'number' || !Number.isFinite(answer.count)) return;
   // A picture that was added meanwhile has brought a newer count.
-  if (S.cap.thumbs.length) return;
-  S.cap.count = Math.max(0, answer.count);
+  if (S.cap!.thumbs !== pictures) return;
+  S.cap!.count = Math.max(0, answer.count);
   capPaint();
 }
 

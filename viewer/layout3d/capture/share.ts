@@ -1,6 +1,6 @@
 // Sharing the view: as a picture, or as a link for a customer's customer.
 import { call } from '../base/app.ts';
-import { errText, t } from '../base/texts.ts';
+import { changeErrText, t } from '../base/texts.ts';
 import { toast } from '../base/toast.ts';
 import { measOn } from '../stage/measuring.ts';
 import { S } from '../state.ts';
@@ -25,7 +25,8 @@ export async function shot(): Promise<void> {
   });
   const answer = png && (await call('screenshot', { name: pictureName(cur.panel) }, { png }));
   S.shotBusy = false;
-  if (!answer?.ok) toast(errText(answer, 'The picture could not be shared.'), 'err');
+  const failed = 'The picture could not be shared.';
+  if (!answer?.ok) toast(answer ? changeErrText(answer, failed) : t(failed), 'err');
 }
 
 /** A customer shares a view-only link of this panel's 3D with a customer of theirs; the app asks with whom. */
@@ -35,5 +36,5 @@ export async function gshare(): Promise<void> {
     return;
   }
   const answer = await call('l3d_gshare', { export_id: S.panelId, task_id: S.task });
-  if (!answer.ok) toast(errText(answer, 'Something went wrong. Please try again.'), 'err');
+  if (!answer.ok) toast(changeErrText(answer, 'Something went wrong. Please try again.'), 'err');
 }

@@ -1,4 +1,5 @@
 // Taking a picture for a price request: rendering it, writing tags and caption on it, and sending it.
+import { noVerdict } from '../../kit/failure.ts';
 import { call, log } from '../base/app.ts';
 import { el, REDUCED } from '../base/elements.ts';
 import { t } from '../base/texts.ts';
@@ -8,7 +9,7 @@ import { measGet } from '../stage/measuring.ts';
 import { cfg, S } from '../state.ts';
 import { CAP_H, CAP_W, type CaptureFrame } from './frame.ts';
 import { capJpeg, encoderOf } from './jpeg.ts';
-import { capFr, capPaint } from './mode.ts';
+import { capFr, capPaint, capRecount } from './mode.ts';
 import { capCaption, capErr } from './texts.ts';
 
 /** Keeps the legend of the dimensions above the caption. */
@@ -71,6 +72,8 @@ export async function capShoot(): Promise<void> {
     toast(t(duplicate ? 'Duplicate picture' : 'Picture added'), duplicate ? '' : 'ok');
   } else toast(answer ? capErr(answer) : t('The picture could not be taken.'), 'err');
   capPaint();
+  // The count tells whether a picture whose answer got lost was added.
+  if (answer && noVerdict(answer)) void capRecount();
 }
 
 function keepThumb(picture: Blob): void {

@@ -1,7 +1,7 @@
 // The texts of pictures: count, caption, errors and file name.
 import type { Failure } from '../../kit/failure.ts';
 import { localDate } from '../../kit/local-time.ts';
-import { errText, t, texts } from '../base/texts.ts';
+import { changeErrText, t, texts } from '../base/texts.ts';
 
 /** How many pictures the price request holds. */
 export function capCount(n: number): string {
@@ -28,7 +28,7 @@ export function capErr(answer: Failure): string {
   const arabic = texts.language === 'ar';
   const known = typeof code === 'string' && Object.hasOwn(REFUSED, code) ? REFUSED[code] : '';
   if (known && !(arabic && error_ar) && (arabic || !error)) return t(known);
-  return errText(answer, 'The picture could not be added.');
+  return changeErrText(answer, 'The picture could not be added.');
 }
 
 /** The name of a shared picture: the panel's, without what file systems refuse. */

@@ -1,8 +1,9 @@
 // Reads the list of exports, opens what the user chooses from it, and requests a new export.
 
+import { noVerdict } from '../../kit/failure.ts';
 import { call } from '../base/app.ts';
 import { progress, showError } from '../base/overlays.ts';
-import { errText, t } from '../base/texts.ts';
+import { changeErrText, errText, t } from '../base/texts.ts';
 import { toast } from '../base/toast.ts';
 import { paintHeader, paintPanels } from '../exports/header.ts';
 import { closeInfo, paintInfo } from '../exports/info-sheet.ts';
@@ -92,9 +93,10 @@ export async function doRequest(): Promise<void> {
     const task = Math.trunc(Number(answer.task_id)) || 0;
     S.requested = { task_id: task, created: answer.created !== false };
     toast(requestedText(S.requested), 'ok');
-  } else toast(errText(answer, 'The 3D could not be requested.'), 'err');
+  } else toast(changeErrText(answer, 'The 3D could not be requested.'), 'err');
   paintWhereAsked();
-  if (answer.ok) void loadList(true);
+  // The list also tells of a request whose answer got lost.
+  if (answer.ok || noVerdict(answer)) void loadList(true);
 }
 
 /** Makes the view anew after its graphics context was lost, from the model's bytes where they are still at hand. */

@@ -1,5 +1,6 @@
 // Parts taken out of an export's 3D for everyone. The server keeps them; this page reads them once for each export.
 
+import type { Failure } from '../../kit/failure.ts';
 import type { ModelPart } from '../../scene/record.ts';
 import type { Layout3dActions } from '../actions.ts';
 import { call } from '../base/app.ts';
@@ -28,13 +29,21 @@ function remSet(exportId: number, answer: Layout3dActions['l3d_removed']['answer
   paintCard();
 }
 
+async function read(exportId: number): Promise<void> {
+  const before = S.rem[exportId]?.ids;
+  const answer = await call('l3d_removed', { export_id: exportId });
+  // What was removed or restored since it was asked is not in it.
+  if (answer.ok && S.rem[exportId]?.ids === before) remSet(exportId, answer);
+}
+
 /** Hides what was removed from the export on the stage, as soon as the server has told. */
 export async function loadRemoved(): Promise<void> {
-  if (!S.cur || remOf()) return;
-  const { exportId } = S.cur;
-  const answer = await call('l3d_removed', { export_id: exportId });
-  // Asked twice, the later answer may be the older one, and would undo what was removed or restored since.
-  if (answer.ok && !S.rem[exportId]) remSet(exportId, answer);
+  if (S.cur && !remOf()) await read(S.cur.exportId);
+}
+
+/** The app has told why a change failed. Whether it was made after all, only the server knows. */
+async function readAfter({ code }: Failure, exportId: number): Promise<void> {
+  if (code !== 'cancelled') await read(exportId);
 }
 
 /** Removes a part for everyone, the customer too. The app asks whether that is meant, and tells why it cannot be. */
@@ -42,7 +51,7 @@ export async function removePart({ id, tag, desc }: ModelPart): Promise<void> {
   if (!S.cur || !remOf()?.can) return;
   const { exportId } = S.cur;
   const answer = await call('l3d_remove', { export_id: exportId, node: id, tag, desc });
-  if (!answer.ok) return;
+  if (!answer.ok) return readAfter(answer, exportId);
   const { entry, ids } = answer;
   const older = S.rem[exportId].items.filter(({ rid }) => String(rid) !== String(entry?.rid));
   remSet(exportId, { ids, items: entry ? [entry, ...older] : older });
@@ -54,9 +63,10 @@ export async function restorePart(rid: string): Promise<void> {
   if (!S.cur || !rid) return;
   const { exportId } = S.cur;
   const answer = await call('l3d_restore', { export_id: exportId, rid });
-  if (!answer.ok) return;
-  const items = S.rem[exportId].items.filter((entry) => String(entry.rid) !== rid);
-  remSet(exportId, { ids: answer.ids, items });
-  toast(t('Part restored'), 'ok');
+  if (answer.ok) {
+    const items = S.rem[exportId].items.filter((entry) => String(entry.rid) !== rid);
+    remSet(exportId, { ids: answer.ids, items });
+    toast(t('Part restored'), 'ok');
+  } else await readAfter(answer, exportId);
   if (S.sheet === 'removed' && !remOf()?.items.length) closeLayers();
 }

@@ -1,9 +1,11 @@
 // What the buttons of the card's wire list do.
 
+import { noVerdict } from '../../kit/failure.ts';
 import type { ModelPart } from '../../scene/record.ts';
+import type { PartWireRow } from '../actions.ts';
 import { call } from '../base/app.ts';
 import { cardPart, partById, partKey } from '../base/parts.ts';
-import { errText, t } from '../base/texts.ts';
+import { changeErrText, errText, t } from '../base/texts.ts';
 import { toast } from '../base/toast.ts';
 import { type CardWire, S } from '../state.ts';
 import { paintCard } from './card.ts';
@@ -15,14 +17,20 @@ import { drawTag, findTerm, mayUndo, ONLY_OWNER } from './wire-filter.ts';
 const copiesOf = (k: string): CardWire[] =>
   Object.values(S.wires).flatMap(({ rows }) => rows.filter((row) => row.k === k));
 
-/** What the server may say of a wire after a tap. */
-const ANSWERED = ['d', 'by', 'at', 'nw'] as const;
+/** What the server says of a wire's state, as far as it does. */
+const toldOf = (row: Partial<PartWireRow> | undefined) =>
+  Object.fromEntries(
+    (['d', 'by', 'at', 'nw'] as const)
+      .filter((field) => row?.[field] !== undefined)
+      .map((field) => [field, row![field]]),
+  );
 
 /** Marks a wire done, or takes the mark back. The row changes only when the answer is there. */
 export async function toggleWire(k: string): Promise<void> {
   const part = cardPart();
   const row = part && S.wires[partKey(part)]?.rows.find((one) => one.k === k);
-  if (!row || row.busy) return;
+  if (!row || row.busy || !S.cur) return;
+  const { exportId } = S.cur;
   const done = row.d === 1 ? 0 : 1;
   if (!done && !mayUndo(row)) return toast(t(ONLY_OWNER), 'err');
   const change = (fields: Partial<CardWire>) => {
@@ -33,15 +41,23 @@ export async function toggleWire(k: string): Promise<void> {
   change({ busy: true });
   const answer = await call('wiring_done', { k, done, expect: done ? 0 : 1 });
   const { row: answered, me = '', queued } = answer;
+  // Refused only because an earlier try, whose answer was lost, got through.
+  const savedAlready = answered?.d === done && (!done || !!answered.mine);
+  const saved = answer.ok || (answer.code === 'changed_meanwhile' && savedAlready);
   // A refusal brings the wire's real state along.
-  const fields = Object.fromEntries(
-    ANSWERED.filter((field) => answered?.[field] !== undefined).map((field) => [field, answered![field]]),
-  );
-  const flipped = answer.ok && !answered ? { d: done, by: done ? me : '', at: '' } : {};
-  const mine = answer.ok ? { mine: done === 1, pending: Boolean(queued) } : {};
+  const fields = toldOf(answered);
+  const flipped = saved && !answered ? { d: done, by: done ? me : '', at: '' } : {};
+  const mine = saved ? { mine: done === 1, pending: Boolean(queued) } : {};
   change({ busy: false, ...flipped, ...fields, ...mine } as Partial<CardWire>);
-  if (!answer.ok) toast(errText(answer, 'The wire could not be saved.'), 'err');
+  if (!saved) toast(changeErrText(answer, 'The wire could not be saved.'), 'err');
   else toast(t(queued ? 'Saved — will send when online' : done ? 'Wire done' : 'Mark undone'), 'ok');
+
+  if (!noVerdict(answer)) return;
+  // The part's list tells whether the tap got through.
+  const last = S.wireChanges.get(k);
+  const { rows } = await call('wiring_device', { export_id: exportId, node: part.id });
+  const now = Array.isArray(rows) ? rows.find((one) => one.k === k) : undefined;
+  if (now && S.wireChanges.get(k) === last) change({ ...toldOf(now), mine: now.mine } as Partial<CardWire>);
 }
 
 const rowsOf = (part: ModelPart) => S.wires[partKey(part)]?.rows ?? [];

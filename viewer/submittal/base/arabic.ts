@@ -252,6 +252,9 @@ export const AR: Record<string, string> = {
   'Wire one by one could not be opened.': 'تعذّر فتح شاشة التوصيل سلكاً سلكاً.',
   'No answer came from the server. Check what was done before you try again.':
     'لم يصل ردّ من الخادم. تحقّق مما تم قبل أن تحاول مجدداً.',
+  'The last choices above have only just come. Check them, then send.':
+    'وصلت الخيارات الأخيرة أعلاه للتو. راجعها ثم أرسل.',
+  'The marks are saved in the submittal.': 'حُفظت العلامات في مخططات الاعتماد.',
 };
 
 /** "Wired" said of one wire; in the dictionary it names the switch, which is about all of them. */

@@ -4,7 +4,7 @@ import { html, nothing } from '../../kit/markup.ts';
 import { call } from '../base/app.ts';
 import { titleOf } from '../base/config.ts';
 import { sheet } from '../base/sheet.ts';
-import { errText, t } from '../base/texts.ts';
+import { changeErrText, t } from '../base/texts.ts';
 import { cfg, S } from '../state.ts';
 import { begin, buttons, decided, end, onProgress, sent, summary } from './decision-sheet.ts';
 
@@ -30,7 +30,7 @@ async function doApprove(): Promise<void> {
   if (S.busy) return;
   begin(t('Approving…'));
   const answer = await call('approve', { reason: '' }, null, onProgress);
-  if (!answer.ok) return end(errText(answer, 'Could not record your decision.'));
+  if (!answer.ok) return end(changeErrText(answer, 'Could not record your decision.'));
   decided('Approved');
   sent();
 }

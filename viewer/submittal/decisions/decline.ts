@@ -1,12 +1,15 @@
 // The customer's decline, with its reason, marks and attached files.
 
+import type { BridgeResult } from '../../bridge/contract.ts';
+import { noVerdict } from '../../kit/failure.ts';
 import { html, nothing, repeat } from '../../kit/markup.ts';
 import { ltr } from '../../kit/texts.ts';
-import type { AttachedFile } from '../actions.ts';
+import type { AttachedFile, SubmittalActions } from '../actions.ts';
 import { call } from '../base/app.ts';
 import { titleOf } from '../base/config.ts';
+import { toast } from '../base/messages.ts';
 import { sheet } from '../base/sheet.ts';
-import { errText, ic, t } from '../base/texts.ts';
+import { changeErrText, errText, ic, t } from '../base/texts.ts';
 import { backup } from '../marking/changes.ts';
 import { numbers, sortedMarks } from '../marking/marks.ts';
 import { burnOrPictures } from '../output/burn.ts';
@@ -78,17 +81,24 @@ async function ccrAttach(): Promise<void> {
   });
   attaching = false;
   S.files = [...S.files, ...(answer.files ?? [])];
-  if (!inDecline()) return;
+  const why = attachFailure(answer);
+  if (!inDecline()) return toast(why, 'err');
   sheet.progress('');
+  if (why) sheet.error(why);
+}
+
+/** Why a file is missing on the list; '' when none is. */
+function attachFailure(answer: BridgeResult<SubmittalActions['ccr_attach']['answer']>): string {
   // Closing the file picker is no failure.
-  const cancelled = !answer.ok && answer.code === 'cancelled';
-  if (answer.error && !cancelled) sheet.error(errText(answer, 'The file could not be attached.'));
+  if (answer.ok ? !answer.error : answer.code === 'cancelled') return '';
+  // Wherever a lost file is now: the decline goes without it.
+  return errText(noVerdict(answer) ? null : answer, 'The file could not be attached.');
 }
 
 async function ccrRemove(id: AttachedFile['id']): Promise<void> {
   const answer = await call('ccr_attach_remove', { id });
   if (answer.ok) S.files = S.files.filter((file) => String(file.id) !== String(id));
-  if (inDecline()) sheet.error(answer.ok ? '' : errText(answer, 'Could not record your decision.'));
+  if (inDecline()) sheet.error(answer.ok ? '' : changeErrText(answer, 'Could not record your decision.'));
 }
 
 async function doDecline(): Promise<void> {
@@ -125,7 +135,7 @@ async function doDecline(): Promise<void> {
       { marked_pdf: pdf ?? undefined },
       onProgress,
     );
-    if (!answer.ok) return end(errText(answer, 'Could not record your decision.'));
+    if (!answer.ok) return end(changeErrText(answer, 'Could not record your decision.'));
     decided('Declined');
     sent();
   } catch (failure) {

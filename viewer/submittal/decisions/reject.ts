@@ -4,7 +4,7 @@ import { html } from '../../kit/markup.ts';
 import { call } from '../base/app.ts';
 import { titleOf } from '../base/config.ts';
 import { sheet } from '../base/sheet.ts';
-import { errText, t } from '../base/texts.ts';
+import { changeErrText, t } from '../base/texts.ts';
 import { backup } from '../marking/changes.ts';
 import { noteText } from '../output/request-text.ts';
 import { isOpen } from '../pages/document.ts';
@@ -57,7 +57,7 @@ async function doReject(): Promise<void> {
     begin(t('Sending…'));
     const ask = { text: S.note.trim(), note: noteText(), marks: S.marks.length, files, meta };
     const answer = await call('reject', ask, slots, onProgress);
-    end(answer.ok ? '' : errText(answer));
+    end(answer.ok ? '' : changeErrText(answer));
     // The marks stay: until the rejection itself is pressed, they can still be changed.
     if (answer.ok) sheet.close();
   } catch (failure) {

@@ -1,11 +1,13 @@
 // The request to the engineer to change the drawing.
 
+import { within } from '../../bridge/time-limit.ts';
+import { type Failure, noVerdict, unanswered } from '../../kit/failure.ts';
 import { html, nothing } from '../../kit/markup.ts';
 import type { SubmittalActions } from '../actions.ts';
 import { call } from '../base/app.ts';
 import { titleOf } from '../base/config.ts';
 import { sheet } from '../base/sheet.ts';
-import { errText, t } from '../base/texts.ts';
+import { changeErrText, errText, t } from '../base/texts.ts';
 import { backup } from '../marking/changes.ts';
 import { markedPages } from '../marking/marks.ts';
 import { setMarkup } from '../marking/tools.ts';
@@ -26,11 +28,13 @@ import {
 } from './decision-sheet.ts';
 import { pictures } from './page-pictures.ts';
 
-type Answer<Action extends 'rvcaps' | 'wsn_count'> = SubmittalActions[Action]['answer'];
+type Question = 'rvcaps' | 'wsn_count';
+const QUESTIONS: readonly Question[] = ['rvcaps', 'wsn_count'];
 
-/** What the server said about a new revision and about open workshop notes; none until it was asked. */
-const answers: { revision?: Answer<'rvcaps'>; notes?: Answer<'wsn_count'> } = {};
-const asked = new Set<'revision' | 'notes'>();
+/** What the server said about a new revision and about open workshop notes; none until it has answered. */
+const answers: { [Name in Question]?: SubmittalActions[Name]['answer'] } = {};
+/** The questions that are on their way. */
+const asking = new Map<Question, Promise<Failure>>();
 
 /** The workshop-notes box: as the user ticks it now, and as it was when a request was last tried. */
 const notesBox: { now?: boolean; tried?: boolean } = {};
@@ -56,24 +60,34 @@ export function openRework(): void {
       )}${toMarkup('Markup')}${scopes()}${revision()}${notes()}`,
       foot: buttons({ label: 'Send to the EPLAN engineer', icon: 'send', look: 'main', run: doRework }),
     }),
-    onOpen: () => {
-      ask('revision', 'rvcaps');
-      ask('notes', 'wsn_count');
-    },
+    onOpen: () => void askAll(),
   });
 }
 
-/** Asks once; a failed question may be asked again at the next opening. */
-async function ask<What extends keyof typeof answers>(
-  what: What,
-  action: 'rvcaps' | 'wsn_count',
-): Promise<void> {
-  if (asked.has(what)) return;
-  asked.add(what);
-  const answer = await call(action, {});
-  if (!answer.ok) return void asked.delete(what);
-  answers[what] = answer;
-  if (sheet.now?.kind === 'rework') sheet.paint();
+/** Asks what is not known yet. Not `ok` when a question got no answer; one that is refused has got one. */
+async function askAll(): Promise<Failure> {
+  const given = await Promise.all(QUESTIONS.filter((name) => !answers[name]).map(ask));
+  return given.find(unanswered) ?? { ok: true };
+}
+
+function ask<Name extends Question>(name: Name): Promise<Failure> {
+  const asked =
+    asking.get(name) ??
+    call(name, {}).then((answer) => {
+      asking.delete(name);
+      if (answer.ok) answers[name] = answer;
+      if (sheet.now?.kind === 'rework') sheet.paint();
+      return answer;
+    });
+  asking.set(name, asked);
+  return asked;
+}
+
+/** A request may have gone through: what the server told before it no longer holds, nor does a tick that went by it. */
+function forgetAnswers(): void {
+  for (const name of QUESTIONS) delete answers[name];
+  notesBox.now = undefined;
+  if (notesBox.tried) notesBox.tried = undefined;
 }
 
 const SCOPES: [scope: Scope, label: string][] = [
@@ -107,11 +121,11 @@ function box(
     ${about ? html`<p>${about}</p>` : nothing}</div>`;
 }
 
-const revise = () => S.rvOn ?? !!answers.revision?.base_issued;
+const revise = () => S.rvOn ?? !!answers.rvcaps?.base_issued;
 
 /** Whether a new revision is made first; while that is not possible the server tells why. */
 function revision() {
-  const { ready, label, hint, why } = answers.revision ?? {};
+  const { ready, label, hint, why } = answers.rvcaps ?? {};
   if (!label) return nothing;
   if (!ready) return box(label, why, false, null);
   return box(label, hint, revise(), (on) => {
@@ -119,12 +133,13 @@ function revision() {
   });
 }
 
-const withNotes = () => notesBox.now ?? notesBox.tried ?? Number(answers.notes?.unsent) > 0;
+const withNotes = () => notesBox.now ?? notesBox.tried ?? Number(answers.wsn_count?.unsent) > 0;
 
 function notes() {
-  const open = Number(answers.notes?.open) || 0;
+  const { open: given, unsent, sent_open } = answers.wsn_count ?? {};
+  const open = Number(given) || 0;
   if (open <= 0) return nothing;
-  const counts = { o: open, u: Number(answers.notes?.unsent) || 0, s: Number(answers.notes?.sent_open) || 0 };
+  const counts = { o: open, u: Number(unsent) || 0, s: Number(sent_open) || 0 };
   const about = [
     t('%o open — %u not sent yet, %s already sent with an earlier change', counts),
     t(
@@ -136,24 +151,38 @@ function notes() {
   });
 }
 
+/** How long a request waits for what the sheet still has to ask. */
+const ANSWERS_MS = 30_000;
+
 async function doRework(): Promise<void> {
   if (S.busy) return;
-  const yes = (on: boolean) => (on ? '1' : '0');
-  const revise_first = answers.revision?.ready && answers.revision.label ? yes(revise()) : '';
-  const ws_notes = Number(answers.notes?.open) > 0 ? yes(withNotes()) : '';
-  if (ws_notes) notesBox.tried = withNotes();
+  const notesShown = () => Number(answers.wsn_count?.open) > 0;
+  if (notesShown()) notesBox.tried = withNotes();
   backup();
   const marked = S.marks.length > 0;
   if (!marked && !S.note.trim()) return sheet.error(t('Mark the drawing or write what should change.'));
   if (marked && !isOpen()) return sheet.error(t('The drawing is still loading — try again in a moment.'));
   try {
     begin(t('Preparing the pages…'));
+    const boxes = () => [!!answers.rvcaps?.label, notesShown()].join();
+    const seen = boxes();
+    const told = await within({ ms: ANSWERS_MS }, askAll);
+    // Silence must not decide about the revision and the notes.
+    if (!told?.ok) return end(errText(told));
+    if (boxes() !== seen) return end(t('The last choices above have only just come. Check them, then send.'));
+    const yes = (on: boolean) => (on ? '1' : '0');
+    const revise_first = answers.rvcaps?.ready && answers.rvcaps.label ? yes(revise()) : '';
+    const ws_notes = notesShown() ? yes(withNotes()) : '';
     const { files, meta, slots } = await pictures(0);
     begin(t('Sending…'));
     const pages = S.scope === 'pages' ? markedPages().map(labelOf).join(',') : '';
     const request = { text: noteText(), scope: S.scope, pages, files, meta, revise_first, ws_notes } as const;
     const answer = await call('rework', request, slots, onProgress);
-    if (!answer.ok) return end(errText(answer));
+    if (answer.ok || noVerdict(answer)) forgetAnswers();
+    if (!answer.ok) {
+      end(changeErrText(answer));
+      return void askAll();
+    }
     sent();
     if (S.markup) setMarkup(false);
   } catch (failure) {

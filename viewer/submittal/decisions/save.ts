@@ -1,15 +1,17 @@
 // Save: waits for the group's newest marks, writes them into the PDF and replaces the submittal's file.
 
+import { noVerdict } from '../../kit/failure.ts';
 import { html } from '../../kit/markup.ts';
 import { call } from '../base/app.ts';
+import { toast } from '../base/messages.ts';
 import { sheet } from '../base/sheet.ts';
-import { errText, t } from '../base/texts.ts';
+import { changeErrText, errText, t } from '../base/texts.ts';
 import { gmSettle } from '../marking/group.ts';
 import { countText, markedPages } from '../marking/marks.ts';
 import { GM, gmCanSave, outdated } from '../marking/state.ts';
 import { burnMarked } from '../output/burn.ts';
 import { fileName } from '../output/file-names.ts';
-import { isOpen, loadNewest } from '../pages/document.ts';
+import { fetchNewest, isOpen, loadNewest, openInPlace } from '../pages/document.ts';
 import { cfg, S } from '../state.ts';
 import { begin, buttons, end, logFailure, onProgress, sent } from './decision-sheet.ts';
 
@@ -25,6 +27,18 @@ export function openSave(): void {
       foot: buttons({ label: 'Save', icon: 'save', look: 'main', run: doSave }),
     }),
   });
+}
+
+/** The answer was lost, but the submittal's file tells whether it is the one that was sent. */
+async function closeIfSaved(pdf: Uint8Array): Promise<void> {
+  const marks = JSON.stringify(S.marks);
+  const newest = await fetchNewest();
+  const isSaved = newest?.length === pdf.length && newest.every((byte, i) => byte === pdf[i]);
+  const isFree = !S.busy && (sheet.now ?? { kind: 'save' }).kind === 'save';
+  if (!isSaved || !isFree || JSON.stringify(S.marks) !== marks) return;
+  sent();
+  await openInPlace(newest);
+  toast(t('The marks are saved in the submittal.'), 'ok');
 }
 
 const NOTHING = 'Mark the drawing first.';
@@ -52,7 +66,10 @@ async function doSave(): Promise<void> {
     begin(t('Saving…'));
     const ask = { file_name: fileName(), shared: GM.on ? '1' : '' } as const;
     const answer = await call('save', ask, { pdf }, onProgress);
-    if (!answer.ok) return end(errText(answer));
+    if (!answer.ok) {
+      end(changeErrText(answer));
+      return noVerdict(answer) ? void closeIfSaved(pdf) : undefined;
+    }
     sent();
     if (answer.reload) loadNewest();
   } catch (error) {

@@ -6,7 +6,7 @@ import { $, messageButton, showNotice, toast } from '../base/page.ts';
 import { t, texts } from '../base/texts.ts';
 import { paintX } from '../drawing/end-pages.ts';
 import { fltOn } from '../list/filter.ts';
-import { sourceSwitched } from '../list/refresh.ts';
+import { refreshPanels, sourceSwitched } from '../list/refresh.ts';
 import { C, F } from '../state.ts';
 import { paintBar } from './bar.ts';
 import { paintMiss } from './ends.ts';
@@ -62,6 +62,7 @@ export function paintSource(src: SourceBlock | null): void {
     client: !!C.client,
     toast,
     onChange: () => void sourceSwitched(),
+    onUnsure: () => void refreshPanels(),
   });
   F.srcWarn = !strip.hidden && strip.querySelector('.wsrc-warn') !== null;
   paintSoon();

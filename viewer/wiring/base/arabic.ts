@@ -154,6 +154,8 @@ export const AR: Readonly<Record<string, string>> = {
   'Not saved yet (%n) — trying again': 'لم يُحفظ بعد (%n)، تُعاد المحاولة',
   'Wire %n was not saved: %e': 'لم يُحفظ السلك %n: %e',
   'Wires %n were not saved: %e': 'لم تُحفظ الأسلاك %n: %e',
+  'Wire %n: %e': 'السلك %n: %e',
+  'Wires %n: %e': 'الأسلاك %n: %e',
   'Your Done marks are being saved in the background — keep working.':
     'يجري حفظ ما أنجزته في الخلفية — تابع عملك.',
   'No answer from the server right now. Your Done marks are kept here and sent again by themselves — keep this window open until it is gone.':

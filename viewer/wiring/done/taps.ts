@@ -1,5 +1,6 @@
 // Done and Undo. A tap shows at once and is sent behind the earlier taps of its wire; a refusal puts the wire back.
 import type { BridgeResult } from '../../bridge/contract.ts';
+import { noVerdict } from '../../kit/failure.ts';
 import { numberOf, recordsOf, textOf } from '../../kit/json-values.ts';
 import { isolated, ltr } from '../../kit/texts.ts';
 import type { WireRow } from '../../wires/record.ts';
@@ -10,7 +11,7 @@ import { errOf, t } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import { readRows } from '../list/answers.ts';
 import { wireName } from '../list/ends.ts';
-import { setTwin } from '../list/panels.ts';
+import { loadTwins, setTwin } from '../list/panels.ts';
 import { tapQueued, tellUnsent } from '../list/queue.ts';
 import { refusalShown, tellNotSaved } from '../list/refusals.ts';
 import {
@@ -73,9 +74,13 @@ async function deliver(row: WireRow, tap: DoneTap, before: DoneState, wanted: Do
   const { k } = tap;
   const answer = F.dead.has(k) ? null : await call(tap.locs ? 'done_many' : 'done', tap);
   const [given] = readRows([answer?.row]).map(stateOf);
+  const changedMeanwhile = answer?.ok === false && answer.code === 'changed_meanwhile';
+  // Perhaps only by an earlier try, whose answer was lost.
+  const isAsTapped = given?.d === tap.done && (!tap.done || isMine({ ...row, ...given }));
+  const saved = !!answer?.ok || (changedMeanwhile && isAsTapped);
   let after = given ?? before;
   if (answer?.ok) after = answer.queued ? { ...wanted, pend: 1 } : (given ?? wanted);
-  else F.dead.add(k);
+  else if (!saved) F.dead.add(k);
   if (!after.pend) F.queuedTwice.delete(k);
   else if (answer?.ok && before.pend) F.queuedTwice.add(k);
 
@@ -87,11 +92,14 @@ async function deliver(row: WireRow, tap: DoneTap, before: DoneState, wanted: Do
     setState(k, after);
   }
 
-  if (answer?.ok) accepted(row, tap, answer, later === 0);
+  if (answer && saved) accepted(row, tap, answer, later === 0);
   else bumpPanel(F.loc, tap.done ? -1 : 1);
-  if (answer && !answer.ok) {
-    tellNotSaved([row], errOf(answer, 'It could not be saved.'));
-    if (answer.code === 'changed_meanwhile') void loadRows();
+  const unsure = !!answer && noVerdict(answer);
+  if (answer && !saved) tellNotSaved([row], unsure ? null : errOf(answer, 'It could not be saved.'));
+  if (unsure || changedMeanwhile) {
+    // The lists tell what the server has.
+    void loadRows();
+    if (tap.locs) void loadTwins();
   }
   tellUnsent();
   if (later > 0) emit('statusChanged');

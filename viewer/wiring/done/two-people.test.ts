@@ -61,7 +61,9 @@ function silentlyLost(taps: readonly Tap[]): string[] {
     const reached = [atTap, ...since].some((tap) => tap.done === done && (!done || tap.eid === screen.C.eid));
     const named = screen.toasts
       .slice(before.toasts)
-      .some(({ text }) => /^Wires? (.*) (was|were) not saved/.exec(text)?.[1].split(', ').includes(n!));
+      .some(({ text }) =>
+        /^Wires? (.*?)(?: (?:was|were) not saved)?: /.exec(text)?.[1].split(', ').includes(n!),
+      );
     const takenBack = taps.slice(i + 1).some((later) => later.screen === screen && later.row.k === k);
     return reached || named || takenBack ? [] : [`${screen.C.me}: ${done ? 'Done' : 'Undo'} of ${n}`];
   });

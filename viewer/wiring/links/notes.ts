@@ -1,12 +1,13 @@
 // The road to the app's Notes screen, and how many notes are open on each wire.
 
+import { noVerdict, unanswered } from '../../kit/failure.ts';
 import { numberOf } from '../../kit/json-values.ts';
 import { latest } from '../../kit/latest.ts';
 import type { WireRow } from '../../wires/record.ts';
 import type { NotePlace } from '../../workshop/record.ts';
 import { call, haptic } from '../base/app.ts';
 import { toast } from '../base/page.ts';
-import { errOf } from '../base/texts.ts';
+import { changeErrOf } from '../base/texts.ts';
 import { V } from '../drawing/view.ts';
 import { emit } from '../events.ts';
 import { cur, pname } from '../list/rows.ts';
@@ -20,7 +21,7 @@ export async function wsnLoadC(): Promise<void> {
   if (!notesOffered()) return;
   const current = reads.begin();
   const answer = await call('wsn_counts', { loc: F.loc });
-  if (!current()) return;
+  if (!current() || unanswered(answer)) return;
   const counts = Object.entries((answer.ok && answer.counts) || {});
   F.wsnC = new Map(counts.map(([k, open]) => [k, numberOf(open)]));
   emit('statusChanged');
@@ -47,6 +48,6 @@ export async function wsnNote(): Promise<void> {
   if (!row || !notesOffered()) return;
   haptic();
   const answer = await call('wsn_open', notePlace(row));
-  if (!answer.ok) toast(errOf(answer, 'It could not be saved.'), 'err');
-  else if (answer.changed) await wsnLoadC();
+  if (!answer.ok) toast(changeErrOf(answer, 'It could not be saved.'), 'err');
+  if (answer.changed || noVerdict(answer)) await wsnLoadC();
 }

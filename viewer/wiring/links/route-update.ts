@@ -1,5 +1,6 @@
 // The route update: asks the 3D service to route the panel's wires again, and follows the task until it has ended.
 
+import { noVerdict } from '../../kit/failure.ts';
 import { numberOf, textOf } from '../../kit/json-values.ts';
 import { latest } from '../../kit/latest.ts';
 import { html } from '../../kit/markup.ts';
@@ -124,7 +125,7 @@ export async function rrSend(): Promise<void> {
     const text =
       'A Varo 3D details request is already open for this project (task #%t) and it does not update the routes. Ask again when it ends.';
     toast(t(text, task), 'warn');
-  } else if (answer.code === 'no_answer') {
+  } else if (noVerdict(answer)) {
     const text =
       'No clear answer from the server: the request may have been sent. Its progress is checked now.';
     toast(t(text), 'warn');

@@ -4,7 +4,7 @@ import { numberOf } from '../../kit/json-values.ts';
 import { nextSequence } from '../../workshop/sequence.ts';
 import { call, setUnsent } from '../base/app.ts';
 import { toast } from '../base/page.ts';
-import { errOf, t } from '../base/texts.ts';
+import { changeErrOf, t } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import { F } from '../state.ts';
 import { refusalShown } from './refusals.ts';
@@ -49,7 +49,10 @@ export async function flush(): Promise<void> {
   const asked = nextSequence();
   const before = F.pending;
   const answer = await call('flush', {});
-  if (!answer.ok) return toast(errOf(answer, 'Still no network.'), 'warn');
+  if (!answer.ok) {
+    void refreshPending();
+    return toast(changeErrOf(answer, 'Still no network.'), 'warn');
+  }
   takeCount(answer.n, asked);
   if (F.pending > 0) toast(t('Still no network.'), 'warn');
   else if (!refusalShown()) toast(t('Everything is sent.'), 'ok');
