@@ -93,8 +93,17 @@ it('leaves another panel’s list of removals open when the last part of the one
   expect(await page.locator('[data-act="restore"]').isVisible()).toBe(true);
 });
 
+it('shows of the parts that another screen asks for only those that were not removed', async () => {
+  const { page, release } = await open({ query: { show: 52081, nodes: 'K11,Q11' } }, 'l3d_removed');
+  await standing(page, 'MCC-1');
+  await release('l3d_removed', { ids: ['K11'] });
+  await page.locator('#card .tag', { hasText: '-Q11' }).waitFor();
+});
+
 it('offers to remove a part whose card opened before the right to was known', async () => {
-  const { page, release } = await open({ query: { show: 52081, nodes: 'K11' } }, 'l3d_removed');
+  const { page, release } = await open(MCC, 'l3d_removed');
+  await standing(page, 'MCC-1');
+  await pick(page, '-K11');
   await page.locator('#card .rows').waitFor();
   await page.getByText('From the pricing system').waitFor();
   await release('l3d_removed');

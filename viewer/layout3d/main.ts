@@ -26,6 +26,7 @@ import { recallSwitches } from './base/storage.ts';
 import { t, texts } from './base/texts.ts';
 import { hintOnce } from './base/toast.ts';
 import { capBuilt, capFit, capInit, capShow } from './capture/mode.ts';
+import { refreshFind } from './controls/search-box.ts';
 import { on } from './events.ts';
 import { initHeader, paintHeader } from './exports/header.ts';
 import { backStep } from './input/back.ts';
@@ -99,7 +100,8 @@ on('drawn', () => {
 });
 on('drawn', keepStandardView);
 on('built', () => {
-  void loadRemoved();
+  const removals = loadRemoved();
+  void removals.then(refreshFind);
   paintTools();
   paintViews();
   buildLabels();
@@ -109,7 +111,7 @@ on('built', () => {
   if (S.cap) capBuilt();
   else hintOnce();
   measBuilt();
-  applyFocus();
+  void applyFocus(removals);
   routeSoon();
 });
 on('restored', () => void relaunch());

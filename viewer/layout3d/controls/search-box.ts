@@ -7,6 +7,7 @@ import { closeFind, closeLayers } from '../base/overlays.ts';
 import { kindWord } from '../base/parts.ts';
 import { icon, t } from '../base/texts.ts';
 import { toast } from '../base/toast.ts';
+import { isRemoved } from '../base/visibility.ts';
 import { hideCard } from '../parts/card.ts';
 import { S } from '../state.ts';
 import { findParts } from './search.ts';
@@ -19,7 +20,10 @@ const suggestion = ({ id, tag, desc, kind }: ModelPart) => html`<button data-obj
 
 function results(search: string) {
   if (!search.trim()) return nothing;
-  const found = findParts(S.view?.list ?? [], search, S.pns);
+  const parts = S.view?.list ?? [];
+  // Customers are told nothing of parts that were taken out of their 3D.
+  const known = S.staffUi ? parts : parts.filter(({ id }) => !isRemoved(id));
+  const found = findParts(known, search, S.pns);
   if (!found.length) return html`<p class="sub">${t('No part matches.')}</p>`;
   return html`${repeat(found.slice(0, MOST), ({ id }) => id, suggestion)}${
     found.length > MOST
@@ -38,6 +42,12 @@ export function paintFind(search: string): void {
     <div class="found" role="status">${results(search)}</div>`,
     el('find'),
   );
+}
+
+/** Brings an open search up to date with the parts that can be found. */
+export function refreshFind(): void {
+  const typed = document.getElementById('q') as HTMLInputElement | null;
+  if (typed) paintFind(typed.value);
 }
 
 /** Opens the search with the keyboard, or closes it. A notice would lie over what is typed. */

@@ -55,10 +55,16 @@ it('keeps a removed part away from everybody until it is restored', async () => 
   await showTags(page);
   await press(page, '[data-view="front"]');
 
-  const customer = await openPanel({ room, role: 'customer' });
+  // Another screen still knows the part.
+  const customer = await openPanel({ room, role: 'customer' }, 'K11');
+  await customer.page.getByText('These parts are not in this 3D.').waitFor();
   await showTags(customer.page);
   await expect.poll(() => tagsOn(customer.page)).toMatch(/^(?!.*-K11).*-Q11/);
-  await pick(customer.page, '-K11');
+  await press(customer.page, '[data-act="find"]');
+  await customer.page.locator('#q').fill('-K11');
+  await customer.page.getByText('No part matches.').waitFor();
+  await press(customer.page, '[data-act="find-close"]');
+  await pick(customer.page, '-Q11');
   expect(await customer.page.locator('[data-act="rmperm"]').count()).toBe(0);
 
   await press(page, '#views [data-act="hidden"]');

@@ -1,10 +1,12 @@
 // Selecting and highlighting parts, and flying to them.
+import { within } from '../../bridge/time-limit.ts';
 import type { ModelPart } from '../../scene/record.ts';
 import { el } from '../base/elements.ts';
 import { closeFind, closeLayers } from '../base/overlays.ts';
 import { partById } from '../base/parts.ts';
 import { t } from '../base/texts.ts';
 import { toast } from '../base/toast.ts';
+import { partsToShow } from '../base/visibility.ts';
 import { onUserMove } from '../stage/framing.ts';
 import { markLabels } from '../stage/labels.ts';
 import { S } from '../state.ts';
@@ -60,25 +62,31 @@ export function highlight(parts: readonly ModelPart[]): void {
 /** The new model is seen first, ms. */
 const LATER = 60;
 
-/** Highlights, once, the parts that another screen asked to show, when their panel is the first on the stage. */
-export function applyFocus(): void {
+/** Nobody waits longer for the list of removed parts, ms. */
+const LONGEST = 20_000;
+
+/**
+ * Highlights, once, the parts that another screen asked to show, when their panel is the first on the stage. `removals`
+ * settles when it is known which parts were removed: nobody would see those.
+ */
+export async function applyFocus(removals: Promise<unknown>): Promise<void> {
   const { focus } = S;
   if (!focus || focus.exportId !== S.cur?.exportId) return;
-  setTimeout(() => {
-    if (S.focus !== focus) return;
-    S.focus = null;
-    if (S.cur?.exportId !== focus.exportId || !focus.nodes.length) return;
-    const found = [...new Set(focus.nodes)].map(partById);
-    const parts = found.filter((part) => part !== null && part.meshes.length > 0) as ModelPart[];
-    if (!parts.length) toast(t('These parts are not in this 3D.'), 'err');
-    else if (parts.length === 1) {
-      reveal(parts[0]);
-      pickObj(parts[0], true);
-    } else {
-      hideCard();
-      highlight(parts);
-    }
-  }, LATER);
+  await Promise.all([
+    within({ ms: LONGEST }, () => removals),
+    new Promise((seen) => setTimeout(seen, LATER)),
+  ]);
+  if (S.focus !== focus) return;
+  S.focus = null;
+  if (S.cur?.exportId !== focus.exportId || !focus.nodes.length) return;
+  // Somebody who has meanwhile opened another part, or looks for one, is not torn away from it.
+  if (S.card !== null || !el('find').hidden) return;
+  const parts = partsToShow(focus.nodes);
+  if (!parts.length) toast(t('These parts are not in this 3D.'), 'err');
+  else if (parts.length === 1) {
+    reveal(parts[0]);
+    pickObj(parts[0], true);
+  } else highlight(parts);
 }
 
 /** Goes to a part that the search has found, and makes sure that it can be seen. */

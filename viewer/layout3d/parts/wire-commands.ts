@@ -4,9 +4,10 @@ import { noVerdict } from '../../kit/failure.ts';
 import type { ModelPart } from '../../scene/record.ts';
 import type { PartWireRow } from '../actions.ts';
 import { call } from '../base/app.ts';
-import { cardPart, partById, partKey } from '../base/parts.ts';
+import { cardPart, partKey } from '../base/parts.ts';
 import { changeErrText, errText, t } from '../base/texts.ts';
 import { toast } from '../base/toast.ts';
+import { partsToShow } from '../base/visibility.ts';
 import { type CardWire, S } from '../state.ts';
 import { paintCard } from './card.ts';
 import { shownWires } from './card-wires.ts';
@@ -72,8 +73,7 @@ export function clearWireFilters(part: ModelPart): void {
 /** Marks the part and those at the other ends of the wires that are left in the list. */
 export function showWiresIn3D(part: ModelPart): void {
   const ids = shownWires(part).flatMap(({ fn, tn }) => [...(fn ?? []), ...(tn ?? [])]);
-  const ends = [...new Set([part.id, ...ids.map(String)])].map(partById);
-  const parts = ends.filter((end) => end !== null && end.meshes.length > 0) as ModelPart[];
+  const parts = partsToShow([part.id, ...ids.map(String)]);
   if (parts.length < 2) toast(t('These parts are not in this 3D.'), 'err');
   else highlight(parts);
 }

@@ -93,14 +93,15 @@ function paintHidden(): TemplateResult {
     }</div>`;
 }
 
-/** When, as the server wrote it, to the minute. */
-const written = (at?: string | null) => (at ?? '').slice(0, 16).replace('T', ' ');
+/** When, as the server wrote it, to the minute. A line breaks at the hyphens of a date. */
+function written(at?: string | null) {
+  const minute = (at ?? '').slice(0, 16).replace('T', ' ');
+  return minute && html`<time>${minute}</time>`;
+}
 
 /** What is known of a removal beside the part's name. */
-function removalNotes({ tag, desc, by, at, note, here }: RemovedEntry): string[] {
-  const facts = [tag && desc, by, written(at), note && `“${note}”`, here === '' && t('Not in this 3D run')];
-  return facts.filter((fact): fact is string => Boolean(fact));
-}
+const removalNotes = ({ tag, desc, by, at, note, here }: RemovedEntry) =>
+  [tag && desc, by, written(at), note && `“${note}”`, here === '' && t('Not in this 3D run')].filter(Boolean);
 
 function removedRow(entry: RemovedEntry, can: boolean) {
   const { rid, tag, desc, kind } = entry;
