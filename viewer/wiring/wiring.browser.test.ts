@@ -232,7 +232,9 @@ it('follows a switch of the submittal in the source strip', async () => {
   await page.locator('#wsrc').getByText('Change…').tap();
   await page.waitForTimeout(550);
   await tap('[value="4130"]');
-  await hold('wires', { bg: 0 }); // not the refresh that comes every 8 s
+  // A hidden page is not refreshed: the refresh would read the list too.
+  await page.evaluate(() => Object.defineProperty(document, 'hidden', { value: true, configurable: true }));
+  await hold('wires');
   await tap('.wsrc-sheet button:has-text("Use the chosen")');
   await answered('wires');
   // The rows in hand are not looked for on the new submittal's pages.
