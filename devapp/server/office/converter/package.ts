@@ -2,7 +2,7 @@
 import JSZip from 'jszip';
 import type { PageSetup } from '../../../../viewer/office/actions.ts';
 import { type Element, parseXml, printXml } from '../../../../viewer/office/sheet/xlsx/xml.ts';
-import { toFinalText, type Xml } from '../../../../viewer/office/word/final-text.ts';
+import { toFinalText } from '../../../../viewer/office/word/final-text/document.ts';
 import { Unconvertible } from './program.ts';
 
 export const A4: PageSetup = {
@@ -49,24 +49,22 @@ async function change(zip: JSZip, path: string, how: (text: string) => string): 
 
 export const bytesOf = (zip: JSZip) => zip.generateAsync({ type: 'uint8array', compression: 'DEFLATE' });
 
-const serverXml: Xml<Element> = {
-  parse(text) {
-    try {
-      return parseXml(text);
-    } catch (failure) {
-      // Left as it is, the part could give away what nobody is to read.
-      throw new Unconvertible((failure as Error).message);
-    }
-  },
-  print: (root) => `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>${printXml(root)}`,
-};
+const printPart = (root: Element) =>
+  `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>${printXml(root)}`;
 
 /**
  * The program would write deleted and hidden text into its HTML, and today's date in place of the one that a field shows.
  * Page numbers and links stay fields.
  */
-export const settleText = (zip: JSZip): Promise<boolean> =>
-  toFinalText(zip, serverXml, (code) => /^\s*(PAGE|NUMPAGES|HYPERLINK)\b/i.test(code));
+export async function settleText(zip: JSZip): Promise<boolean> {
+  const isLive = (code: string) => /^\s*(PAGE|NUMPAGES|HYPERLINK)\b/i.test(code);
+  try {
+    return await toFinalText(zip, { parse: parseXml, print: printPart }, isLive);
+  } catch (failure) {
+    // Converted as it is, it could give away what nobody is to read.
+    throw new Unconvertible((failure as Error).message);
+  }
+}
 
 /**
  * Takes away the lists that show no number, as the headings of a DOC are: in HTML the program would number them. False

@@ -1,7 +1,7 @@
 // The copy of the DOCX that is drawn: with its final text, and with right-to-left tables rewritten for a renderer that
 // knows only physical sides.
 import type JSZip from 'jszip';
-import { toFinalText, type Xml } from '../final-text.ts';
+import { toFinalText, type Xml } from '../final-text/document.ts';
 
 /** WordprocessingML. Elements are matched by it, whatever prefix a file uses. */
 const FVD_W = 'http://schemas.openxmlformats.org/wordprocessingml/2006/main';

@@ -1,0 +1,42 @@
+// The XML of a document's parts, as a browser parses it and as the server's parser does.
+
+/** What the nodes of both parsers have in common. */
+export interface XmlNode {
+  readonly nodeType: number;
+  readonly parentNode: XmlNode | null;
+  readonly childNodes: Iterable<XmlNode>;
+  readonly textContent: string | null;
+  /** Each takes only nodes of its own kind. */
+  insertBefore(node: never, next: never): unknown;
+  removeChild(node: never): unknown;
+}
+
+export interface XmlElement extends XmlNode {
+  /** Elements are told by it alone: no other vocabulary that a document uses has these names. */
+  readonly localName: string;
+  readonly attributes: Iterable<{ readonly localName: string; readonly value: string }>;
+}
+
+export const elementsOf = (parent: XmlNode): XmlElement[] =>
+  [...parent.childNodes].filter((node): node is XmlElement => node.nodeType === 1);
+
+/** The element that is reached by these names, each the first child of its name. */
+export function find(from: XmlNode, ...names: string[]): XmlElement | undefined {
+  let at: XmlNode | undefined = from;
+  for (const name of names) at = at && elementsOf(at).find(({ localName }) => localName === name);
+  return at as XmlElement | undefined;
+}
+
+export const attribute = (element: XmlElement | undefined, name: string): string =>
+  [...(element?.attributes ?? [])].find(({ localName }) => localName === name)?.value ?? '';
+
+export const remove = (node: XmlNode): void => void node.parentNode?.removeChild(node as never);
+
+export const insert = (node: XmlNode, next: XmlNode | null, parent: XmlNode | null): void =>
+  void parent?.insertBefore(node as never, next as never);
+
+/** Leaves an element's content in its place. */
+export function unwrap(element: XmlElement): void {
+  for (const node of [...element.childNodes]) insert(node, element, element.parentNode);
+  remove(element);
+}

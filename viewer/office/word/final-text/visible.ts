@@ -1,0 +1,95 @@
+// What of a part's text is seen: not the hidden text, and of a field only its result.
+import { isEmpty } from './changes.ts';
+import { attribute, elementsOf, find, remove, unwrap, type XmlElement, type XmlNode } from './tree.ts';
+
+/** The value of the property "hidden" among these; undefined when they do not say. */
+function hiddenIn(properties: XmlElement | undefined): boolean | undefined {
+  const property = properties && find(properties, 'vanish');
+  return property && !/^(0|false|off)$/i.test(attribute(property, 'val'));
+}
+
+/** The ids of the styles that hide text, by themselves or by one that they are based on. '' is the usual paragraph's. */
+export function hidingStyles(styles: XmlElement): Set<string> {
+  const all = new Map(elementsOf(styles).map((style) => [attribute(style, 'styleId'), style]));
+  function hides(style: XmlElement | undefined, steps = 0): boolean {
+    // A style may be based on itself.
+    if (!style || steps > all.size) return false;
+    return (
+      hiddenIn(find(style, 'rPr')) ?? hides(all.get(attribute(find(style, 'basedOn'), 'val')), steps + 1)
+    );
+  }
+  const hiding = new Set<string>();
+  for (const [id, style] of all) {
+    if (!id || !hides(style)) continue;
+    hiding.add(id);
+    if (attribute(style, 'type') === 'paragraph' && /^(1|true|on)$/.test(attribute(style, 'default')))
+      hiding.add('');
+  }
+  return hiding;
+}
+
+/** A field that has begun. */
+interface Field {
+  code: string;
+  /** All that it is made of, but its result. */
+  marks: XmlNode[];
+  hasResult: boolean;
+  /** Some of it is: the program would work out its result anew. */
+  isHidden: boolean;
+}
+
+/** Empties hidden runs, and leaves of each field only its result, unless `isLive` keeps it for its code. */
+export function keepVisible(
+  part: XmlElement,
+  hiding: ReadonlySet<string>,
+  isLive: (code: string) => boolean,
+): void {
+  const fields: Field[] = [];
+  const isHidingStyle = (style: XmlElement | undefined) => !!style && hiding.has(attribute(style, 'val'));
+
+  function settleMark(mark: XmlElement): void {
+    const type = attribute(mark, 'fldCharType');
+    if (type === 'begin') fields.push({ code: '', marks: [], hasResult: false, isHidden: false });
+    const field = fields.at(-1);
+    if (!field) return;
+    field.marks.push(mark);
+    if (type === 'separate') field.hasResult = true;
+    if (type !== 'end') return;
+    fields.pop();
+    if (field.isHidden || !isLive(field.code)) field.marks.forEach(remove);
+  }
+
+  function settleRun(run: XmlElement, isInHidden: boolean): void {
+    const look = find(run, 'rPr');
+    const isHidden = hiddenIn(look) ?? (isInHidden || isHidingStyle(look && find(look, 'rStyle')));
+    for (const piece of elementsOf(run)) {
+      if (piece === look) continue;
+      // What stands in a field's code is no text, not even another field's result.
+      fields.find(({ hasResult }) => !hasResult)?.marks.push(piece);
+      const isCode = piece.localName === 'instrText';
+      if (piece.localName === 'fldChar') settleMark(piece);
+      else if (isHidden && !isCode) remove(piece);
+      else settle(piece, false);
+      const field = fields.at(-1);
+      if (field && isCode) field.code += piece.textContent;
+      if (field && isHidden) field.isHidden = true;
+    }
+  }
+
+  function settle(parent: XmlElement, isInHidden: boolean): void {
+    const elements = elementsOf(parent);
+    for (const [i, element] of elements.entries()) {
+      const { localName: name } = element;
+      if (name === 'r') settleRun(element, isInHidden);
+      else if (name === 'p') {
+        const isHidden = isInHidden || hiding.has(attribute(find(element, 'pPr', 'pStyle'), 'val'));
+        settle(element, isHidden);
+        const isEndHidden = hiddenIn(find(element, 'pPr', 'rPr')) ?? isHidden;
+        // The last one stays: a cell ends with a paragraph.
+        if (isEndHidden && isEmpty(element) && /^(p|tbl)$/.test(elements[i + 1]?.localName)) remove(element);
+      } else settle(element, isInHidden || isHidingStyle(find(element, 'tblPr', 'tblStyle')));
+      if (name === 'fldSimple' && !isLive(attribute(element, 'instr'))) unwrap(element);
+    }
+  }
+  settle(part, false);
+}
