@@ -24,13 +24,17 @@ const STYLES =
   style('Open', '<w:vanish w:val="0"/>', '<w:basedOn w:val="Note"/>') +
   style('Ring', '', '<w:basedOn w:val="Ring"/>');
 
+function docxOf(body: string, styles = ''): JSZip {
+  const space = 'xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"';
+  return new JSZip()
+    .file('word/styles.xml', `<w:styles ${space}>${styles}</w:styles>`)
+    .file('word/document.xml', `<w:document ${space}><w:body>${body}</w:body></w:document>`);
+}
+
 /** The document's text as it is settled, a line for each paragraph, with the codes of the fields that stay. */
 async function settled(body: string): Promise<string[]> {
-  const space = 'xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"';
-  const docx = new JSZip()
-    .file('word/styles.xml', `<w:styles ${space}>${STYLES}</w:styles>`)
-    .file('word/document.xml', `<w:document ${space}><w:body>${body}</w:body></w:document>`);
-  await settleText(docx);
+  const docx = docxOf(body, STYLES);
+  expect(await settleText(docx)).toBe(true);
   const xml = await docx.file('word/document.xml')!.async('string');
   expect(xml).not.toMatch(/vanish|webHidden|<w:(ins|del|sdt)\b/);
   return xml
@@ -114,4 +118,8 @@ test.each<[string, string, string[]]>([
   ],
 ])('settles %s', async (_, body, lines) => {
   expect(await settled(body)).toEqual(lines);
+});
+
+test('leaves alone what reads as it is written', async () => {
+  expect(await settleText(docxOf(paragraph(run('Page ') + field('PAGE', run('7')))))).toBe(false);
 });

@@ -3,11 +3,8 @@
 import type JSZip from 'jszip';
 import { acceptChanges } from './changes.ts';
 import { withFormValues } from './form-values.ts';
-import { elementsOf, type XmlElement, type XmlNode } from './tree.ts';
+import type { XmlElement } from './tree.ts';
 import { hidingStyles, keepVisible } from './visible.ts';
-
-const countElements = (parent: XmlNode): number =>
-  elementsOf(parent).reduce((sum, element) => sum + 1 + countElements(element), 0);
 
 /** How the caller reads and writes XML. */
 export interface Xml<Root> {
@@ -17,7 +14,8 @@ export interface Xml<Root> {
 }
 
 const MARKUP =
-  /<([\w.-]+:)?(ins|del|moveFrom|moveTo|vanish|webHidden|sdt|customXml|smartTag|fldSimple|fldChar)[\s/>]/;
+  /<([\w.-]+:)?(ins|del|moveFrom|moveTo|vanish|webHidden|sdt|customXml|smartTag|fldSimple|ffData)[\s/>]/;
+const FIELD_CODE = /<(?:[\w.-]+:)?instrText(?:\s[^>]*)?>([^<]*)/g;
 /** Left behind, these would hide what shows; `webHidden` does so to programs that take every page for a web page. */
 const HIDDEN = /<([\w.-]+:)?(vanish|specVanish|webHidden)(\s[^/>]*)?(\/>|><\/[^>]*>)/g;
 
@@ -40,14 +38,14 @@ export async function toFinalText<Root extends XmlElement>(
   }
   let isChanged = false;
   for (const [path, text] of texts) {
-    if (hiding.size === 0 && !MARKUP.test(text)) continue;
+    const hasFields = [...text.matchAll(FIELD_CODE)].some(([, code]) => !isLive(code));
+    if (hiding.size === 0 && !hasFields && !MARKUP.test(text)) continue;
     const part = rootOf(text) === 'styles' ? null : parse(withFormValues(text));
-    const size = part ? countElements(part) : 0;
     if (part) {
       acceptChanges(part);
       keepVisible(part, hiding, isLive);
     }
-    const final = (part && countElements(part) < size ? print(part) : text).replace(HIDDEN, '');
+    const final = (part ? print(part) : text).replace(HIDDEN, '');
     if (final === text) continue;
     docx.file(path, final, { createFolders: false });
     isChanged = true;

@@ -4,7 +4,7 @@
 export interface XmlNode {
   readonly nodeType: number;
   readonly parentNode: XmlNode | null;
-  readonly childNodes: Iterable<XmlNode>;
+  readonly childNodes: ArrayLike<XmlNode>;
   readonly textContent: string | null;
   /** Each takes only nodes of its own kind. */
   insertBefore(node: never, next: never): unknown;
@@ -17,13 +17,30 @@ export interface XmlElement extends XmlNode {
   readonly attributes: Iterable<{ readonly localName: string; readonly value: string }>;
 }
 
-export const elementsOf = (parent: XmlNode): XmlElement[] =>
-  [...parent.childNodes].filter((node): node is XmlElement => node.nodeType === 1);
+const isElement = (node: XmlNode): node is XmlElement => node.nodeType === 1;
+
+// By index: a browser takes several times as long to iterate.
+export function elementsOf({ childNodes }: XmlNode): XmlElement[] {
+  const elements: XmlElement[] = [];
+  for (let i = 0; i < childNodes.length; i++) {
+    const node = childNodes[i];
+    if (isElement(node)) elements.push(node);
+  }
+  return elements;
+}
+
+function childOf({ childNodes }: XmlNode, name: string): XmlElement | undefined {
+  for (let i = 0; i < childNodes.length; i++) {
+    const node = childNodes[i];
+    if (isElement(node) && node.localName === name) return node;
+  }
+  return undefined;
+}
 
 /** The element that is reached by these names, each the first child of its name. */
 export function find(from: XmlNode, ...names: string[]): XmlElement | undefined {
   let at: XmlNode | undefined = from;
-  for (const name of names) at = at && elementsOf(at).find(({ localName }) => localName === name);
+  for (const name of names) at = at && childOf(at, name);
   return at as XmlElement | undefined;
 }
 
@@ -37,6 +54,6 @@ export const insert = (node: XmlNode, next: XmlNode | null, parent: XmlNode | nu
 
 /** Leaves an element's content in its place. */
 export function unwrap(element: XmlElement): void {
-  for (const node of [...element.childNodes]) insert(node, element, element.parentNode);
+  for (const node of Array.from(element.childNodes)) insert(node, element, element.parentNode);
   remove(element);
 }
