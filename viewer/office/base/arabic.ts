@@ -224,10 +224,10 @@ export const AR_WORDS: Record<string, string> = {
   'This file was changed in the folder after you opened it (%a). Replacing it loses those changes.':
     'تغيّر هذا الملف في المجلد بعد أن فتحته (%a). استبداله يُضيّع تلك التغييرات.',
   'Keep a copy of the file as it was: %f': 'احتفظ بنسخة من الملف كما كان: %f',
-  'The file could not be read from its folder. It is saved with commas between the cells and in UTF-8, whatever it had before.':
-    'تعذّرت قراءة الملف من مجلده. سيُحفظ بفواصل بين الخلايا وبترميز UTF-8، أياً كان ما كان عليه من قبل.',
-  'The file could not be read from its folder. The workbook is saved without what this editor does not hold: data validation, conditional formats, page setup, headers and footers, frozen rows, links, names, pictures and charts.':
-    'تعذّرت قراءة الملف من مجلده. سيُحفظ المصنّف دون ما لا يحمله هذا المحرّر: التحقق من صحة البيانات، والتنسيق الشرطي، وإعداد الصفحة، والرؤوس والتذييلات، والصفوف المثبّتة، والروابط، والأسماء، والصور والمخططات.',
+  'The file could not be read from its folder, so the new one has commas between the cells and is in UTF-8, whatever it had before.':
+    'تعذّرت قراءة الملف من مجلده، لذلك تُفصل الخلايا في الملف الجديد بفواصل ويكون ترميزه UTF-8، مهما كان من قبل.',
+  'The file could not be read from its folder, so the new one loses data validation, conditional formats, page setup, headers and footers, frozen rows, links, names, pictures and charts.':
+    'تعذّرت قراءة الملف من مجلده، لذلك يفقد الملف الجديد التحقق من صحة البيانات والتنسيق الشرطي وإعداد الصفحة والرؤوس والتذييلات والصفوف المجمّدة والروابط والأسماء والصور والمخططات.',
   'before edit': 'قبل التحرير',
   'The file could not be saved.': 'تعذّر حفظ الملف.',
   'Saved to the project folder.': 'حُفظ في مجلد المشروع.',
@@ -303,8 +303,8 @@ export const AR_WORDS: Record<string, string> = {
   'The letter number %r was released by %n — the live editing has ended.':
     'حرّر %n رقم الخطاب %r — انتهى التحرير المباشر.',
   '%n restored an earlier version — the document was reloaded.': 'استعاد %n نسخة سابقة — أُعيد تحميل المستند.',
-  'It may be shared already: no answer came the last time. Sharing it again makes a second document, while your colleagues write in the first one. Ask one of them before.':
-    'ربما تمت مشاركته بالفعل: لم يصل ردّ في المرة الماضية. مشاركته مجدداً تنشئ مستنداً ثانياً بينما يكتب زملاؤك في الأول. اسأل أحدهم قبل ذلك.',
+  'It may be shared already: no answer came the last time. Sharing it again makes a second document, while your colleagues write in the first one. Ask one of them first.':
+    'ربما تمت مشاركته بالفعل: لم يصل ردّ في المرة الماضية. مشاركته مجدداً تنشئ مستنداً ثانياً بينما يكتب زملاؤك في الأول. اسأل أحدهم أولاً.',
   'Share again': 'مشاركة مجدداً',
   'Share live — %f': 'مشاركة مباشرة — %f',
   'People — %f': 'الأشخاص — %f',

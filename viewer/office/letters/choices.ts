@@ -17,6 +17,9 @@ import { inOwnLanguage, lGet } from './server.ts';
 /** Stands in for the server's list. */
 export const usualTemplate = (): LetterTemplate => ({ id: 1, name: t('Varo letterhead'), is_default: true });
 
+const SIGNATURE_GOES =
+  'This letter was signed by its signer — only he can sign it, so saving it here removes the signature.';
+
 async function checkSigner(L: LetterState): Promise<void> {
   const answer = await lGet('sign-check', { letter_id: L.letter.letter_id, ref: L.letter.ref });
   L.signOk = answer.ok && !!answer.can_sign;
@@ -29,13 +32,7 @@ async function checkSigner(L: LetterState): Promise<void> {
       : errOf(answer, 'Orvel could not do it.');
     const signer = answer.ok && answer.code === 'not_signer' && textOf(answer.signer_name);
     L.signWhy = (reason || t('Orvel could not do it.')) + (signer ? ` (${isolated(signer)})` : '');
-    if (L.sign)
-      toast(
-        t(
-          'This letter was signed by its signer — only he can sign it, so saving it here removes the signature.',
-        ),
-        'warn',
-      );
+    if (L.sign) toast(t(SIGNATURE_GOES), 'warn');
     L.sign = false;
   }
   paint();
@@ -70,10 +67,15 @@ export function askChoices(L: LetterState): void {
   L.tplAsked ??= loadTemplates(L);
 }
 
-/** A signed letter goes out only when it is known whether this person may sign it. */
+/**
+ * A signed letter goes out only when it is known whether this person may sign it. A refusal that could not come earlier
+ * stops it once: else the signature would be gone before anybody had read so.
+ */
 export async function settleSign(L: LetterState): Promise<void> {
   if (L.sign) await L.signChecked;
-  if (L.sign && !L.signOk) await askSigner(L);
-  if (L.sign && !L.signOk)
-    throw err(t('It could not be checked whether you may sign this letter. Try again, or take Sign off.'));
+  if (!L.sign || L.signOk) return;
+  await askSigner(L);
+  if (L.signOk) return;
+  const unknown = 'It could not be checked whether you may sign this letter. Try again, or take Sign off.';
+  throw err(t(L.sign ? unknown : SIGNATURE_GOES));
 }

@@ -4,6 +4,7 @@ import { openRoom } from '../../../devapp/testing/room.ts';
 import type { OfficeConfig } from '../actions.ts';
 import { toast } from '../base/page.ts';
 import { C, freshState, S } from '../state.ts';
+import { askChoices } from './choices.ts';
 import { freshLetter } from './letter.ts';
 import { fetchLetter } from './lookup.ts';
 import { LETTER_COMMANDS } from './menu.ts';
@@ -15,6 +16,10 @@ vi.mock('../base/ask.ts', () => ({
   confirmBox: async () => true,
 }));
 vi.mock('../word/edit/editor.ts', () => ({ tinyShow() {} }));
+vi.mock('./directions.ts', async (original) => ({
+  ...(await original<object>()),
+  ltrResolveDirs: (html: string) => html,
+}));
 
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
@@ -36,7 +41,9 @@ async function opened(address: Record<string, string>, changed: object = {}) {
   const L = freshLetter(await fetchLetter(C.letterId!, C.letterInit?.row ?? {}));
   Object.assign(S, freshState(), { ready: true, L });
   overruling = changed;
-  return { room, app, L, bridge };
+  /** What the latest save sent. */
+  const sent = () => app.slots.payload && JSON.parse(new TextDecoder().decode(app.slots.payload));
+  return { room, app, L, bridge, sent };
 }
 
 it.each<[keyof typeof LETTER_COMMANDS, Record<string, string>, object, string, string]>([
@@ -85,6 +92,30 @@ it.each(['lost', 'network', 'html', 'empty', 'status', 'silent'] as const)(
     expect(ltrMustAsk()).toBe(false);
   },
 );
+
+it('a new letter whose list of templates never comes takes the usual one, and keeps it', async () => {
+  const { L, sent } = await opened({ letter: 'reserved', broken: 'templates' });
+  askChoices(L);
+  await L.tplAsked;
+  for (const isNew of [true, false]) {
+    expect(L.isNew).toBe(isNew);
+    await LETTER_COMMANDS.lsave();
+    expect(sent()).toMatchObject({ template_id: 1 });
+  }
+});
+
+it('a signature that cannot stay goes only after the person could read so', async () => {
+  const { app, L, sent } = await opened({ letter: 'saved', role: 'engineer' });
+  app.trouble = 'network';
+  askChoices(L);
+  await L.signChecked;
+  app.trouble = '';
+  await LETTER_COMMANDS.lsave();
+  expect(toast).toHaveBeenLastCalledWith(expect.stringContaining('removes the signature'), 'err');
+  expect(sent()).toBeUndefined();
+  await LETTER_COMMANDS.lsave();
+  expect(sent()).toMatchObject({ sign: 0 });
+});
 
 it('opens a number reserved elsewhere from its row; released, the next letter takes it', async () => {
   const { room, L, bridge } = await opened({ letter: 'reserved' });

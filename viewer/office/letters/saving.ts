@@ -1,5 +1,4 @@
 // Saving a letter, and seeing it as a PDF before and after.
-
 import { noVerdict } from '../../kit/failure.ts';
 import { localTime } from '../../kit/local-time.ts';
 import { ltr } from '../../kit/texts.ts';
@@ -41,14 +40,14 @@ function ltrPayload(L: LetterState): LetterPayload {
   if (mode === 'document')
     return { ...shared, mode, html: edHtml(), css: S.css, page: S.page, dir: S.dir, lang_tag: S.lang };
   const sign = L.sign && L.signOk ? 1 : 0;
-  // The list never came: a new letter has no template of its own.
-  const template_id = L.tplId || (L.isNew && !L.tplAsked ? usualTemplate().id : 0);
-  return { ...shared, mode, body_html: ltrResolveDirs(edHtml(), lang), template_id, sign };
+  return { ...shared, mode, body_html: ltrResolveDirs(edHtml(), lang), template_id: L.tplId, sign };
 }
 
 /** The letter as it is now, and how many changes it holds. */
 async function take(L: LetterState): Promise<{ payload: Uint8Array; edits: number }> {
   await settleSign(L);
+  // The list of templates never came: from now on the usual one is its own.
+  if (L.isNew && !L.tplAsked) L.tplId ||= usualTemplate().id;
   return { payload: u8(JSON.stringify(ltrPayload(L))), edits: S.edits };
 }
 

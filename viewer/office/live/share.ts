@@ -44,7 +44,7 @@ async function ensureEdit(): Promise<boolean> {
 /** In no folder, a document that was shared before cannot be found on the server: only the person can tell. */
 async function mayShareAgain(): Promise<boolean> {
   const question =
-    'It may be shared already: no answer came the last time. Sharing it again makes a second document, while your colleagues write in the first one. Ask one of them before.';
+    'It may be shared already: no answer came the last time. Sharing it again makes a second document, while your colleagues write in the first one. Ask one of them first.';
   return !S.coPerhaps || confirmBox(t('Share live'), t(question), 'Share again', true);
 }
 

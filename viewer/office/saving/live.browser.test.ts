@@ -96,9 +96,9 @@ it('a workbook that was only joined keeps what no grid shows, where the lines ha
   const stored = await folder.read(rel);
   await hold('folder_read');
   await save();
-  await yes();
   await release('folder_read', { ok: false, code: 'network' });
-  await shows('#sheet', 'saved without what this editor does not hold: data validation');
+  await shows('#sheet', 'Replace “');
+  await shows('#sheet', 'the new one loses data validation');
   expect(await page.isChecked('#sheet [data-f=keep]')).toBe(true);
   await page.locator('#sheet [data-no]').tap();
   await untilSettled(page);
@@ -117,10 +117,10 @@ it('a workbook that was only joined keeps what no grid shows, where the lines ha
   }
   await hold('folder_read');
   await save();
-  await yes();
   await answered('folder_read');
   await other(above);
   await release('folder_read');
+  await yes();
   await shows('#toast', 'Saved to the project folder.');
   expect(await asked('app_save')).toMatchObject([{ rev: (await live.get('open', { id: doc.id })).rev }]);
   expect(await saved()).toMatch(

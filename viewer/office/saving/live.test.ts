@@ -2,11 +2,11 @@
 import { expect, it, vi } from 'vitest';
 import { toast } from '../base/page.ts';
 import { C, freshState, type LiveDoc, S } from '../state.ts';
-import { askLosing } from './questions.ts';
+import { askReplace } from './questions.ts';
 import { saveDocument } from './saves.ts';
 
 vi.mock('../base/page.ts', () => ({ $: () => ({}), toast: vi.fn() }));
-vi.mock('./questions.ts', () => ({ askLosing: vi.fn(async () => null) }));
+vi.mock('./questions.ts', () => ({ askReplace: vi.fn(async () => null) }));
 
 it.each([
   ['your changes are on their way', {}, {}, 'Your last changes are still being sent', 'err'],
@@ -41,6 +41,8 @@ it.each([
     co: { S: session, A: { kind: 'sheet' } } as Partial<LiveDoc>,
   });
   await saveDocument();
-  expect(askLosing).toHaveBeenLastCalledWith(expect.stringContaining(loss), expect.anything());
+  expect(vi.mocked(askReplace).mock.lastCall).toMatchObject([
+    { name: src.name, loss: expect.stringContaining(loss), backup: { ticked: true } },
+  ]);
   expect(call.mock.calls).toEqual([['folder_read', expect.anything(), {}, expect.anything()]]);
 });

@@ -9,7 +9,11 @@ import { askExisting, askReplace } from './questions.ts';
 import { saveDocument, saveToFolder } from './saves.ts';
 
 vi.mock('../base/page.ts', () => ({ $: () => ({}), toast: vi.fn() }));
-vi.mock('./questions.ts', () => ({ askReplace: vi.fn(), askExisting: vi.fn(async () => true) }));
+vi.mock('./questions.ts', () => ({
+  askReplace: vi.fn(),
+  askExisting: vi.fn(async () => true),
+  mayLose: async () => true,
+}));
 vi.mock('./picker.ts', () => ({
   picker: async () => ({ pid: 118, plabel: '', dir: 'Prices', name: 'Copy', fmt: 'docx' }),
 }));
@@ -125,6 +129,16 @@ it.each(['offline', ...LOST] as const)(
     expect([await stored(), await copies()]).toEqual(['second', expect.arrayContaining(['theirs'])]);
   },
 );
+
+it('with no stamp to compare, the save in one call asks once, and keeps a copy', async () => {
+  const { save, stored, copies, asked, colleagueSaves } = await openSaved('on');
+  await colleagueSaves('theirs');
+  S.stamp = null;
+  await save('second');
+  expect(asked()).toMatchObject([{ name, backup: { ticked: true } }]);
+  expect(askExisting).not.toHaveBeenCalled();
+  expect([await stored(), await copies()]).toEqual(['second', expect.arrayContaining(['theirs'])]);
+});
 
 it.each([
   ['that is gone', undefined, true],

@@ -13,13 +13,14 @@ import { folderWhy, liveWhy, saveWhy, WHY_FOLDER } from '../base/reasons.ts';
 import { refused, run } from '../base/run.ts';
 import { t } from '../base/texts.ts';
 import { paint } from '../events.ts';
+import { liveLoss } from '../sheet/live-base.ts';
 import { C, type FolderSource, S } from '../state.ts';
 import { edClean } from '../word/edit/content.ts';
 import { type Taken, takeBytes } from './bytes.ts';
 import { type Choice, fileFields, fileName, fileWhy } from './file-fields.ts';
 import { allSent, seeOwnSave } from './live.ts';
 import { picker } from './picker.ts';
-import { askReplace } from './questions.ts';
+import { askReplace, mayLose } from './questions.ts';
 import { changedMeanwhile, doubtWritten, takeStamp } from './stamps.ts';
 import { appSaveAsk, putMail, putOver, putWithAsk, relOf, type Written } from './writes.ts';
 
@@ -64,21 +65,24 @@ async function replacing<File>(writing: Promise<File>, { bytes }: Taken): Promis
   }
 }
 
-/** Save where the server compares the stamps. Only the first Save of a file asks. */
+/** Save where the server compares the stamps. Only the first Save of a file asks, unless it could do harm. */
 async function saveNow({ pid, dir, name, plabel }: FolderSource, again: boolean): Promise<void> {
   if (S.co) await allSent(S.co);
+  const loss = await liveLoss(S.ext);
+  // Without a stamp the server cannot tell whether somebody else changed the file. It knows that of a live document.
+  const canCompare = () => !!(S.stamp || S.co);
   // Who has joined a live document never saw what of its file the editor cannot keep.
   const backup = S.orig || S.co ? { name: backupName(name), ticked: true } : undefined;
-  const choice = again ? { keep: false } : await askReplace({ name, backup });
+  const quiet = again && !loss && canCompare();
+  const choice = quiet ? { keep: false } : await askReplace({ name, loss, backup });
   if (!choice) return;
-  const taken = await takeBytes(S.ext, true, name);
-  if (!taken) return;
-  const { keep = choice.keep } = taken;
-  const options = { pid, dir, name, plabel, stamp: S.stamp, keep, own: true, onCopy };
+  const taken = await takeBytes(S.ext, true);
+  const place = { pid, dir, name, plabel };
+  const options = { ...place, ...choice, stamp: S.stamp, replace: !canCompare(), own: true, onCopy };
   const file = await replacing(appSaveAsk(options, taken), taken);
   if (!file) return;
   saved(file, plabel, taken);
-  tellSaved(again, file);
+  tellSaved(quiet, file);
 }
 
 /** Save by the app's upload, where the screen compares the stamps. */
@@ -91,7 +95,6 @@ async function saveOld({ pid, dir, name, plabel }: FolderSource, again: boolean)
   const choice = quiet ? { keep: false } : await askReplace({ name, changedAt, backup });
   if (!choice) return;
   const taken = await takeBytes(S.ext, true);
-  if (!taken) return;
   const file = await replacing(putOver({ pid, dir, name }, choice.keep ? copy.name : '', taken.bytes), taken);
   saved(file, plabel, taken);
   tellSaved(quiet, file);
@@ -112,8 +115,8 @@ async function saveTo({ pid, plabel, dir, name: typed, fmt }: Choice): Promise<v
   const own = ownFmt(fmt);
   if (own && refused(liveWhy())) return;
   await run(fmt === 'pdf' ? 'Preparing the PDF…' : 'Saving…', async () => {
+    if (!(await mayLose(fmt))) return;
     const taken = await takeBytes(fmt, own);
-    if (!taken) return;
     let file: Written | null;
     if (mailDirect(fmt)) file = await putMail(place);
     else if (C.appSave)

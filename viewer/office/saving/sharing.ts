@@ -10,10 +10,12 @@ import { fmtWhy } from '../base/reasons.ts';
 import { refused, run } from '../base/run.ts';
 import { errOf, errOfChange, t } from '../base/texts.ts';
 import { sheetPdfErr, sheetXlsx } from '../sheet/bytes.ts';
+import { liveBase } from '../sheet/live-base.ts';
 import { S } from '../state.ts';
 import { wordLook } from '../word/edit/bytes.ts';
 import { edHtml } from '../word/edit/content.ts';
 import { takeBytes } from './bytes.ts';
+import { mayLose } from './questions.ts';
 
 const NO_APP = 'No app on this phone opens this file.';
 
@@ -26,9 +28,9 @@ async function handOver(
 ) {
   if (refused(fmtWhy(format))) return false;
   return run(label, async () => {
-    const taken = await takeBytes(format, false);
-    if (!taken) return false;
-    const answer = await call(action, { name: safeName(S.name, format) }, { file: taken.bytes });
+    if (!(await mayLose(format))) return false;
+    const { bytes } = await takeBytes(format, false);
+    const answer = await call(action, { name: safeName(S.name, format) }, { file: bytes });
     if (!answer.ok) throw err((action === 'openwith' ? errOf : errOfChange)(answer, failed));
     return answer as { message?: string };
   });
@@ -58,6 +60,7 @@ export async function openWith(): Promise<void> {
 
 async function askForPdf() {
   const { name, ext } = S;
+  await liveBase();
   const file = S.orig ?? undefined;
   if (S.kind === 'sheet')
     return S.grid

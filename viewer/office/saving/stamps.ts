@@ -27,8 +27,6 @@ export function knowStamp(stamp: Partial<FileStamp>): void {
   Object.assign(S, { stamp: stampOf(stamp), sent: null });
 }
 
-let taking: Promise<void> | undefined;
-
 async function askStamp(): Promise<void> {
   const { src } = S;
   const stamp = await stampNow();
@@ -43,7 +41,7 @@ async function askStamp(): Promise<void> {
 export function takeStamp(given: Partial<FileStamp> | undefined, sent: number | null = null): void {
   Object.assign(S, { stamp: null, sent });
   if (given?.size || given?.modified) knowStamp(given);
-  else taking = askStamp();
+  else void askStamp();
 }
 
 /** Nobody knows whether a file of this size was written. When it lies there now, it is this screen's own. */
@@ -59,7 +57,6 @@ export async function doubtWritten(sent: number): Promise<void> {
  * that is so.
  */
 export async function changedMeanwhile(): Promise<{ changedAt?: string; sure: boolean }> {
-  await taking;
   const now = await stampNow();
   if (now === undefined) return { sure: false };
   if (!now || (S.stamp && !differ(now, S.stamp))) return { sure: true };

@@ -4,6 +4,7 @@ import type { SheetGrid } from '../../codoc/grid.ts';
 import { C, freshState, S } from '../state.ts';
 import { sheetBytes } from './bytes.ts';
 import { decodeCsv, oedCsv } from './csv.ts';
+import { liveBase } from './live-base.ts';
 import { Workbook } from './model/workbook.ts';
 import { openXlsx } from './xlsx/file.ts';
 import { readXlsx } from './xlsx/read.ts';
@@ -65,23 +66,30 @@ it('moves the file by an inserted row once, however often it is saved', async ()
   expect(await file.package.text(file.worksheets[0].path)).toContain('sqref="A2"');
 });
 
+/** Joins a live workbook: its file was last saved at revision 3, the grid shows 7. */
+function join(changed: object = {}) {
+  const file = S.baseBytes!;
+  const baseRead = vi.fn();
+  Object.assign(S, {
+    ...{ kind: 'sheet', name: 'A.xlsx', orig: null, baseBytes: null, stamp: { size: file.length } },
+    src: { kind: 'folder', pid: 1, plabel: '', dir: 'B', name: 'A', rel: 'B/A', live: true },
+    co: { S: { rev: 7 }, A: { kind: 'sheet', lineMoves: () => [], baseRead }, savedRev: 3 },
+    ...changed,
+  });
+  return { file, baseRead };
+}
+
 it.each([
   ['xlsx', {}, [3, [{ rev: 4 }]]],
   ['ods', {}, [3, [{ rev: 4 }]]],
   // Somebody replaced it since the last save.
   ['xlsx', { stamp: { size: 1, modified: '' } }, [7]],
 ])('writes a joined workbook onto the file in its folder, read once: %s, %j', async (ext, changed, read) => {
-  const file = S.baseBytes!;
-  const baseRead = vi.fn();
-  Object.assign(S, {
-    ...{ ext, kind: 'sheet', name: `A.${ext}`, orig: null, baseBytes: null, stamp: { size: file.length } },
-    src: { kind: 'folder', pid: 1, plabel: '', dir: 'B', name: 'A', rel: 'B/A', live: true },
-    co: { S: { rev: 7 }, A: { kind: 'sheet', lineMoves: () => [], baseRead }, savedRev: 3 },
-    ...changed,
-  });
+  const { file, baseRead } = join({ ext, name: `A.${ext}`, ...changed });
   // The grid does not show the last one yet.
   call.mockReset().mockResolvedValue({ ok: true, url: file, ops: [{ rev: 4 }, { rev: 8 }] });
   for (const _ of [1, 2]) {
+    await liveBase();
     const { package: parts, worksheets } = await openXlsx(await sheetBytes('xlsx'));
     expect(await parts.text(worksheets[0].path)).toContain(RULE);
   }
@@ -91,14 +99,26 @@ it.each([
   expect(baseRead.mock.calls).toEqual([read]);
 });
 
+it('takes a joined workbook’s file only when the server tells all that has moved in it since', async () => {
+  const { file, baseRead } = join();
+  const busy = { ok: false, code: 'busy', status: 503 };
+  const overtaken = { ok: true, rev: 6, ops: [] };
+  const answers = [busy, overtaken, { ok: true, rev: 7, ops: [{ rev: 7 }] }];
+  call
+    .mockReset()
+    .mockImplementation(async (action) => (action === 'codoc' ? answers.shift() : { ok: true, url: file }));
+  await liveBase();
+  expect(S.baseBytes).toBeNull();
+  await liveBase();
+  expect([S.baseBytes, baseRead.mock.calls]).toEqual([file, [[3, [{ rev: 7 }]]]]);
+});
+
 it.each([{ ok: false }, { ok: true, url: new Uint8Array(9) }])(
   'writes a joined workbook afresh when its file cannot be read: %j',
   async (answer) => {
-    Object.assign(S, {
-      ...{ kind: 'sheet', orig: null, baseBytes: null, src: { kind: 'folder', live: true } },
-      co: { S: {}, A: { kind: 'sheet', lineMoves: () => [] } },
-    });
+    join();
     call.mockReset().mockResolvedValue(answer);
+    await liveBase();
     expect((await firstCell(await sheetBytes('xlsx'))).v.v).toBe(1);
   },
 );

@@ -6,7 +6,6 @@ import { err, OwnError } from '../base/errors.ts';
 import { errOf, t } from '../base/texts.ts';
 import { S } from '../state.ts';
 import { fileJob } from './file-jobs.ts';
-import { liveBase } from './live-base.ts';
 import { withoutUnchanged } from './xlsx/save/unchanged-rows.ts';
 
 function notSaved(failure: unknown): never {
@@ -22,9 +21,8 @@ async function sheetsNow(): Promise<readonly GridSheet[]> {
   return sheets.length > 0 ? sheets : notSaved('there are no sheets');
 }
 
-/** Always written onto the file as it was opened: the log of moved lines counts from there. */
-export async function sheetXlsx(forPdf: boolean, baseAsked = false): Promise<Uint8Array> {
-  if (!baseAsked) await liveBase();
+/** Always written onto the file as it was opened, or read by `liveBase`: the log of moved lines counts from there. */
+export async function sheetXlsx(forPdf: boolean): Promise<Uint8Array> {
   const sheets = await sheetsNow();
   const adapter = S.co?.A;
   const moves = adapter?.kind === 'sheet' ? adapter.lineMoves() : S.grid!.lineMoves();
@@ -34,8 +32,7 @@ export async function sheetXlsx(forPdf: boolean, baseAsked = false): Promise<Uin
   return fileJob('writeXlsx', workbook).catch(notSaved);
 }
 
-async function sheetCsv(baseAsked: boolean): Promise<Uint8Array> {
-  if (!baseAsked) await liveBase();
+async function sheetCsv(): Promise<Uint8Array> {
   const [first] = [...(await sheetsNow())].sort((a, b) => a.order - b.order);
   return fileJob('oedCsv', first, S.csv).catch(notSaved);
 }
@@ -46,14 +43,14 @@ export function sheetPdfErr(answer: Parameters<typeof errOf>[0]): string {
   return `${t('The PDF of the workbook could not be made: %e', { e })} ${advice}`;
 }
 
-/** In "xlsx", "xls", "ods", "csv" or "pdf". `baseAsked`: a live workbook's file was asked for just now. */
-export async function sheetBytes(format: string, baseAsked = false): Promise<Uint8Array> {
+/** In "xlsx", "xls", "ods", "csv" or "pdf". */
+export async function sheetBytes(format: string): Promise<Uint8Array> {
   // A cell that is still being typed in is a change too.
   if (S.mode === 'edit') await S.grid?.commit();
   if (!S.dirty && !S.co && format === S.ext && S.orig) return S.orig;
-  if (format === 'csv') return sheetCsv(baseAsked);
+  if (format === 'csv') return sheetCsv();
   const isPdf = format === 'pdf';
-  const file = await sheetXlsx(isPdf, baseAsked);
+  const file = await sheetXlsx(isPdf);
   if (format === 'xlsx') return file;
   await needServer();
   const answer = await call(

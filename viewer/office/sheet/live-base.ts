@@ -1,7 +1,6 @@
 // The file behind a live workbook that this screen has joined. A save writes onto it, so that what no grid shows stays.
 import type { SheetAdapter } from '../../codoc/engine.ts';
 import type { Sequenced, SheetOp } from '../../codoc/records.ts';
-import { unanswered } from '../../kit/failure.ts';
 import { call, fetchBytes, log } from '../base/app.ts';
 import { convertedBytes } from '../base/converter.ts';
 import { cdPost } from '../base/live-server.ts';
@@ -11,13 +10,15 @@ import { fileJob } from './file-jobs.ts';
 
 /**
  * All that was done after a revision, as far as the grid shows it; undefined when the server does not have it any more.
- * Rejects when nobody answered: what moved meanwhile would be written to the wrong lines.
+ * Rejects when it did not tell, also because it was busy: what moved meanwhile would be written to the wrong lines.
  */
-async function opsSince({ id, S: session }: LiveDoc, rev: number): Promise<Sequenced<SheetOp>[] | undefined> {
+async function opsSince(co: LiveDoc, rev: number): Promise<Sequenced<SheetOp>[] | undefined> {
+  const { id, S: session } = co;
   const answer = await cdPost('sync', { id, client: session.client, rev, ops: '[]', caret: '' });
-  if (unanswered(answer)) throw new Error('the moved lines were not told');
-  const ops = answer.ok ? (answer.ops as Sequenced<SheetOp>[] | undefined) : undefined;
-  return ops?.filter((op) => op.rev <= session.rev);
+  if (!answer.ok) throw new Error('the moved lines were not told');
+  // Younger news came before it.
+  if (answer.rev! < session.rev) return opsSince(co, rev);
+  return (answer.ops as Sequenced<SheetOp>[] | undefined)?.filter((op) => op.rev <= session.rev);
 }
 
 async function readBase(co: LiveDoc, { pid, rel }: FolderSource): Promise<void> {
@@ -50,12 +51,13 @@ function withoutBase(): { co: LiveDoc; src: FolderSource } | null {
   return co?.A.kind === 'sheet' && src.kind === 'folder' && !S.baseBytes && !S.csv ? { co, src } : null;
 }
 
-/** What a file in this format lacks because the live workbook's own was not read: an English text, '' for nothing. */
-export function lossWithoutBase(format: string): string {
+/** What a file in this format lacks because the live workbook's own cannot be read: an English text, '' for nothing. */
+export async function liveLoss(format: string): Promise<string> {
+  await liveBase();
   if (!withoutBase() || format === 'pdf' || (format === 'csv') !== (S.ext === 'csv')) return '';
   return format === 'csv'
-    ? 'The file could not be read from its folder. It is saved with commas between the cells and in UTF-8, whatever it had before.'
-    : 'The file could not be read from its folder. The workbook is saved without what this editor does not hold: data validation, conditional formats, page setup, headers and footers, frozen rows, links, names, pictures and charts.';
+    ? 'The file could not be read from its folder, so the new one has commas between the cells and is in UTF-8, whatever it had before.'
+    : 'The file could not be read from its folder, so the new one loses data validation, conditional formats, page setup, headers and footers, frozen rows, links, names, pictures and charts.';
 }
 
 /** Reads it for a workbook that has none yet. Without it, a save writes the workbook afresh. */
