@@ -68,9 +68,8 @@ function textBox(mark: TeamMark, [left, top, right, bottom]: Box, pen: Pen): Are
   const { u } = pen;
   const end = Math.max(right, left + 8 * u);
   const paper = filledBox([left, top, end, Math.max(bottom, top + 1.3 * TEXT_SIZE * u)]);
-  // Lines that are not wrapped run on beyond their paper.
-  const lines = mark.wrap ? [] : paintedLines(mark, right - left, u);
-  const words = lines.map(({ text, rtl }, i) => {
+  // The words of other programs may run on beyond their paper.
+  const words = paintedLines(mark, right - left, u).map(({ text, rtl }, i) => {
     const length = ((textWidth(text) * TEXT_SIZE) / MEASURED_AT) * u;
     const [from, to] = rtl ? [end - length, end] : [left, left + length];
     return filledBox([from, top + i * LINE_PITCH * u, to, top + (i + 1) * LINE_PITCH * u]);
@@ -85,7 +84,7 @@ function renumber(change: RenumberChange, number: number, rect: Box, pen: Pen): 
   const { u } = pen;
   const [left, top, right, bottom] = rect;
   return {
-    painted: [filledBox(rect, 2 * u), filledBox(rnLabelBox(change, number, rect, u))],
+    painted: [filledBox(rect, 2 * u), filledBox(rnLabelBox(change, number, rect, u), 0.4 * u)],
     around: [aim((left + right) / 2, (top + bottom) / 2, 6 * u, pen)],
   };
 }

@@ -122,6 +122,15 @@ test('comments of two people stand beside each other; the eraser takes those tha
   await draw([66, 72], [96, 72]);
   expect(await texts(page)).toEqual(without(1, 2, 6));
   await expect.poll(() => texts(other.page)).toEqual(without(1, 2, 6));
+
+  // One of those that are left is moved from between its neighbours.
+  await choose(page, 'none');
+  const before = await marks(page);
+  const [left, top] = placeOf(8);
+  await tap(left, top - 8);
+  await draw([left, top - 8], [left, top + 52]);
+  const moved = (await marks(page)).filter(({ rect }, i) => rect[1] !== before[i].rect[1]);
+  expect(moved.map(({ text }) => text)).toEqual([names[8]]);
 });
 
 test('numbers in a row each get a new one', async () => {
