@@ -10,7 +10,7 @@ import { cfg, pages, S } from '../state.ts';
 import { kindOf } from './classify.ts';
 import type { Handlers } from './handlers.ts';
 import { endPinch, movePinch, onTouchEnd, onTouchMove, onTouchStart, rel, startPinch } from './pinch.ts';
-import { type Draw, ghostClicks, input, type OneFinger, type Pan, taps } from './state.ts';
+import { type Draw, eraserTaps, ghostClicks, input, type OneFinger, type Pan, taps } from './state.ts';
 
 /** A touch this soon after a scroll stops the fling and is no tap. */
 const FLING_MS = 120;
@@ -181,7 +181,10 @@ function finish(G: OneFinger, event: PointerEvent, handlers: Handlers) {
     case 'drag':
       return G.moved ? handlers.endDrag(G) : handlers.openMarkSheet(G.mid, false);
     case 'erase':
-      if (!G.moved && G.mid) return handlers.removeMark(G.mid);
+      if (!G.moved && G.mid) {
+        const again = eraserTaps.second({ ...clientPoint(event), time: event.timeStamp });
+        return again ? undefined : handlers.removeMark(G.mid);
+      }
       if (G.erased) handlers.changed(true);
   }
 }

@@ -1,6 +1,7 @@
 // The pointers on the reading area and the gesture that they make.
 import { type Point, straight } from '../../kit/geometry.ts';
 import { createGhostClickGuard } from '../../kit/ghost-click.ts';
+import { GUARD_MS } from '../../kit/second-taps.ts';
 import { createPairs } from '../../kit/taps.ts';
 import type { Sample } from '../pages/fling-motion.ts';
 import type { ViewerPage } from '../state.ts';
@@ -99,3 +100,6 @@ export const pointerDown = (): boolean => input.G !== null || input.ptrs.size > 
 
 /** Single taps that may still become a double tap. */
 export const taps = createPairs({ within: 330, near: 34, distance: straight });
+
+/** Taps of the eraser: the second of a double tap would remove what lies beside or under the mark that has just gone. */
+export const eraserTaps = createPairs({ within: GUARD_MS, near: 34, distance: straight });

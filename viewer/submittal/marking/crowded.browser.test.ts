@@ -4,7 +4,7 @@ import { PDFDocument, StandardFonts } from '@cantoo/pdf-lib';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { choose, done, marking, marks } from '../../../devapp/testing/submittal-marking.ts';
-import { swipe } from '../../../devapp/testing/touch.ts';
+import { doubleTap, swipe } from '../../../devapp/testing/touch.ts';
 
 type Place = readonly [x: number, y: number];
 
@@ -27,6 +27,7 @@ async function hand(page: Page, by: string) {
     scale: width / 1190,
     tap: (x: number, y: number) =>
       by === 'mouse' ? page.mouse.click(...on([x, y])) : page.touchscreen.tap(...on([x, y])),
+    tapTwice: (x: number, y: number) => doubleTap(page, on([x, y]), 300),
     async draw(...places: Place[]) {
       if (by !== 'mouse') return swipe(page, places.map(on), 1);
       await page.mouse.move(...on(places[0]));
@@ -97,13 +98,13 @@ test.each(['finger', 'mouse'])('boxes and strokes leave those beside them as the
 
 test('comments of two people stand beside each other; the eraser takes those that it touches', async () => {
   const room = randomUUID();
-  const { page, tap, draw } = await open('pin', 'finger', room, 'engineer');
+  const { page, tap, tapTwice, draw } = await open('pin', 'finger', room, 'engineer');
   const other = await open('pin', 'finger', room, 'technician');
   const names = Array.from({ length: 10 }, (_, i) => `no. ${i}`);
   const placeOf = (i: number) => [60 + 14 * (i % 5), 80 + 14 * Math.floor(i / 5)] as const;
   const texts = async (of: Page) => (await marks(of)).map(({ text }) => text).sort();
   const without = (...gone: number[]) => names.filter((_, i) => !gone.includes(i));
-  async function comment(by: typeof other, i: number) {
+  async function comment(by: Pick<typeof other, 'page' | 'tap'>, i: number) {
     await by.tap(...placeOf(i));
     await by.page.locator('.sheet textarea').fill(names[i]);
     await done(by.page);
@@ -111,12 +112,12 @@ test('comments of two people stand beside each other; the eraser takes those tha
 
   for (const i of [1, 5, 7]) await comment(other, i);
   await expect.poll(() => texts(page)).toEqual([names[1], names[5], names[7]]);
-  for (const i of [0, 2, 3, 4, 6, 8, 9]) await comment({ ...other, page, tap }, i);
+  for (const i of [0, 2, 3, 4, 6, 8, 9]) await comment({ page, tap }, i);
   expect(await texts(page)).toEqual(names);
 
   await choose(page, 'eraser');
   const [x, y] = placeOf(6);
-  await tap(x, y - 6);
+  await tapTwice(x, y - 6);
   expect(await texts(page)).toEqual(without(6));
   // Over the heads of two comments between one move and the next.
   await draw([66, 72], [96, 72]);

@@ -75,7 +75,6 @@ function rnAsk(page: ReadPage, word: PageWord, tag: string): void {
     document.querySelector<HTMLInputElement>(`.renumber [name="${name}"]`)?.focus();
 
   function choose(chosen: Kind) {
-    if (sheet.justOpened()) return;
     kind = chosen;
     sheet.paint();
     focus('to');
@@ -127,8 +126,8 @@ function rnAsk(page: ReadPage, word: PageWord, tag: string): void {
         title: t('Renumber'),
         lead: tag ? html`<span class="tag">${tag}</span>` : nothing,
         body: rnForm(),
-        foot: html`<button class="key" title=${t('Close without a change')} @click=${() => sheet.justOpened() || sheet.close()}>${t('Cancel')}</button>
-          <button class="key main grow" title=${tip} ?disabled=${why !== ''} @click=${() => sheet.justOpened() || add()}>${ic('check', 20)}<span class="word">${t('Add')}</span></button>`,
+        foot: html`<button class="key" title=${t('Close without a change')} @click=${() => sheet.close()}>${t('Cancel')}</button>
+          <button class="key main grow" title=${tip} ?disabled=${why !== ''} @click=${add}>${ic('check', 20)}<span class="word">${t('Add')}</span></button>`,
       };
     },
   });
