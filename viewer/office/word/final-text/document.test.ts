@@ -110,6 +110,11 @@ test.each<[string, string, string[]]>([
     ['☒☐pass'],
   ],
   [
+    'words with a direction of their own',
+    paragraph(`<w:dir w:val="rtl">${run('a')}<w:bdo w:val="ltr">${run('b')}</w:bdo></w:dir>`),
+    ['\u202ba\u202db\u202c\u202c'],
+  ],
+  [
     'controls in a line, around a cell and around paragraphs',
     `${control(
       paragraph(`${control(run('a'))}<w:fldSimple w:instr="SEQ Table">${run('4')}</w:fldSimple>`),

@@ -2,7 +2,7 @@
 // they hold. The view's renderer leaves parts of that out, and the converter's program writes down what nobody sees.
 import type JSZip from 'jszip';
 import { acceptChanges } from './changes.ts';
-import { withFormValues } from './form-values.ts';
+import { speltOut } from './spelt-out.ts';
 import type { XmlElement } from './tree.ts';
 import { hidingStyles, keepVisible } from './visible.ts';
 
@@ -14,7 +14,7 @@ export interface Xml<Root> {
 }
 
 const MARKUP =
-  /<([\w.-]+:)?(ins|del|moveFrom|moveTo|vanish|webHidden|sdt|customXml|smartTag|fldSimple|ffData)[\s/>]/;
+  /<([\w.-]+:)?(ins|del|moveFrom|moveTo|vanish|webHidden|sdt|customXml|smartTag|fldSimple|ffData|dir|bdo)[\s/>]/;
 const FIELD_CODE = /<(?:[\w.-]+:)?instrText(?:\s[^>]*)?>([^<]*)/g;
 /** Left behind, these would hide what shows; `webHidden` does so to programs that take every page for a web page. */
 const HIDDEN = /<([\w.-]+:)?(vanish|specVanish|webHidden)(\s[^/>]*)?(\/>|><\/[^>]*>)/g;
@@ -40,7 +40,7 @@ export async function toFinalText<Root extends XmlElement>(
   for (const [path, text] of texts) {
     const hasFields = [...text.matchAll(FIELD_CODE)].some(([, code]) => !isLive(code));
     if (hiding.size === 0 && !hasFields && !MARKUP.test(text)) continue;
-    const part = rootOf(text) === 'styles' ? null : parse(withFormValues(text));
+    const part = rootOf(text) === 'styles' ? null : parse(speltOut(text));
     if (part) {
       acceptChanges(part);
       keepVisible(part, hiding, isLive);
