@@ -1,6 +1,16 @@
 // The order and numbering of marks.
 import type { TeamMark } from './record.ts';
 
+/** Ids begin with the time as well, to the millisecond. */
+const madeBefore = (a: TeamMark, b: TeamMark) =>
+  a.created === b.created ? a.id < b.id : a.created < b.created;
+
+/** The list with one more mark: by the time it was made, so that its number is the same on every screen. */
+export function placed(marks: readonly TeamMark[], mark: TeamMark): TeamMark[] {
+  const at = marks.findLastIndex((one) => madeBefore(one, mark)) + 1;
+  return [...marks.slice(0, at), mark, ...marks.slice(at)];
+}
+
 /** The marks by page and, on one page, as they were drawn. */
 export function inOrder(marks: readonly TeamMark[]): TeamMark[] {
   return [...marks].sort((a, b) => a.page - b.page);

@@ -1,151 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { actions, groupMarks, startRound } from '../../../devapp/server/marks.ts';
-import { USUAL_SUBMITTAL } from '../../../devapp/server/source-choice.ts';
-import type { Context, Room } from '../../../devapp/server/types.ts';
-import type { TeamMark } from '../record.ts';
-import { createGroup, type GroupHost, type GroupTimes } from './group.ts';
+import { chance, GroupMember, mark, type Network, newRoom } from '../../../devapp/testing/group-member.ts';
 import { differs } from './known-marks.ts';
-import { freshGroup } from './state.ts';
 import { gmSig } from './transfer.ts';
-
-const TIMES: GroupTimes = { change: 700, wholeRead: 50, again: 300, offline: 5000, cleared: 400, hand: 500 };
-function mark(id: string, text: string): TeamMark {
-  return {
-    id,
-    page: 1,
-    page_label: '1',
-    tool: 'pin',
-    kind: 'comment',
-    color: '#e53935',
-    width: 2,
-    text,
-    rect: [10, 10, 20, 20],
-    points: [],
-    created: '2027-01-02T03:04:05',
-    author: '',
-  };
-}
-
-function newRoom(): Room {
-  const parts = new Map<string, unknown>();
-  return {
-    name: 'test',
-    sample: 'plain',
-    part<T>(name: string, fresh: () => T) {
-      if (!parts.has(name)) parts.set(name, fresh());
-      return parts.get(name) as T;
-    },
-  };
-}
-
-type Network = () => { there: number; back: number; lost?: 'there' | 'back' };
-
-const wait = (ms: number) => new Promise((done) => setTimeout(done, ms));
-
-/** A screen with its marks, in a room with others. */
-class Client {
-  marks: TeamMark[] = [];
-  /** The mark in this person's hand, and the text they last gave a mark. */
-  held = '';
-  left = '';
-  acting = false;
-  pages = 10;
-  refusals = 0;
-  /** What somebody else has changed so far. */
-  foreign = new Set<string>();
-  calls: { name: string; ask: unknown }[] = [];
-  synced = new Map<string, string>();
-  readonly state = freshGroup();
-  readonly group;
-
-  constructor(
-    room: Room,
-    readonly eid: number,
-    public lead: boolean,
-    network: Network = () => ({ there: 10, back: 10 }),
-    change: (name: string, answer: object) => object = (_name, answer) => answer,
-  ) {
-    const context = {
-      room,
-      query: new URLSearchParams(),
-      person: { eid, name: `P${eid}`, can: () => this.lead },
-    } as unknown as Context;
-    const call = async (name: keyof typeof actions, ask: never) => {
-      this.calls.push({ name, ask });
-      const { there, back, lost } = network();
-      await wait(there);
-      if (lost === 'there') return { ok: false, code: 'offline' };
-      const sent = structuredClone(ask);
-      const answer = structuredClone({ ok: true, ...change(name, actions[name](sent, context)) });
-      await wait(back);
-      return lost === 'back' ? { ok: false, code: 'offline' } : answer;
-    };
-    this.group = createGroup(
-      this.state,
-      {
-        call: call as GroupHost['call'],
-        marks: () => this.marks,
-        pageCount: () => this.pages,
-        free: () => this.held === '' && !this.acting,
-        working: () => this.held,
-        synced: () => this.synced,
-        took: (marks, foreign) => {
-          this.marks = [...marks];
-          for (const id of foreign) this.foreign.add(id);
-        },
-        refused: () => {
-          this.refusals++;
-        },
-        told: () => {},
-      },
-      TIMES,
-    );
-    setInterval(() => void this.group.poll(), 5000);
-  }
-
-  open() {
-    this.group.start({ eid: this.eid, name: `P${this.eid}`, lead: this.lead });
-  }
-
-  text = (id: string) => this.marks.find((one) => one.id === id)?.text;
-
-  add(id: string, text: string) {
-    this.marks = [...this.marks, mark(id, text)];
-    this.group.schedule();
-  }
-
-  edit(id: string, text: string) {
-    this.left = text;
-    this.marks = this.marks.map((one) => (one.id === id ? { ...one, text } : one));
-    this.group.schedule();
-  }
-
-  /** Closes the sheet of the mark in the hand. */
-  release() {
-    this.held = '';
-    this.group.schedule();
-  }
-
-  remove(id: string) {
-    this.marks = this.marks.filter((one) => one.id !== id);
-    this.group.schedule();
-  }
-
-  /** As a successful save does it: the marks go into the file, and a new round begins. */
-  save(room: Room) {
-    const group = groupMarks(room, USUAL_SUBMITTAL);
-    const drawn = this.marks.filter(({ id, text }) => group.marks.get(id)?.mark.text === text);
-    startRound(
-      group,
-      drawn.map(({ id }) => id),
-      this,
-    );
-    this.marks = [];
-    this.group.clear();
-  }
-
-  sent = (name: string) => this.calls.filter((one) => one.name === name).length;
-}
 
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
@@ -155,15 +11,6 @@ beforeEach(() => {
 afterEach(() => {
   vi.useRealTimers();
 });
-
-/** Numbers that look random and are the same in every run. */
-function chance(seed: number): (below: number) => number {
-  let state = seed;
-  return (below) => {
-    state = (state * 1664525 + 1013904223) % 4294967296;
-    return Math.floor((state / 4294967296) * below);
-  };
-}
 
 /**
  * Three people mark the same submittal over a bad network. Each changes only marks of their own, so it is clear what
@@ -180,7 +27,7 @@ test.each(Array.from({ length: 24 }, (_, i) => ({ seed: i + 1, saves: i % 2 === 
       return { there: random(most), back: random(most), lost };
     };
     const room = newRoom();
-    const people = [1, 2, 3].map((eid) => new Client(room, eid, eid === 1, network));
+    const people = [1, 2, 3].map((eid) => new GroupMember(room, eid, eid === 1, network));
     const [leader] = people;
     /** What each author last made of each mark; null = it is gone. */
     const truth = new Map<string, string | null>();
@@ -254,7 +101,7 @@ test.each([
   ['an answer that comes too late', { there: 10, back: 60_000 }, false],
 ] as const)('settling with %s', async (_, bad, ok) => {
   let now: ReturnType<Network> = { there: 10, back: 10 };
-  const leader = new Client(newRoom(), 1, true, () => now);
+  const leader = new GroupMember(newRoom(), 1, true, () => now);
   leader.open();
   await pass(500);
   now = bad;
@@ -266,7 +113,7 @@ test.each([
 test('a refused mark of the own is sent once, and again only after it changed', async () => {
   const refuseOwn = (name: string, answer: object) =>
     name === 'gm_put' ? { ...answer, done: [], failed: ['a'] } : answer;
-  const person = new Client(newRoom(), 2, false, undefined, refuseOwn);
+  const person = new GroupMember(newRoom(), 2, false, undefined, refuseOwn);
   person.open();
   await pass(500);
   person.add('a', 'mine');
@@ -279,8 +126,8 @@ test('a refused mark of the own is sent once, and again only after it changed', 
 
 test('who no longer leads gets other people’s marks back as the group has them', async () => {
   const room = newRoom();
-  const author = new Client(room, 2, false);
-  const leader = new Client(room, 1, true);
+  const author = new GroupMember(room, 2, false);
+  const leader = new GroupMember(room, 1, true);
   for (const person of [author, leader]) person.open();
   await pass(500);
   for (const id of ['a', 'b']) author.add(id, 'by the author');
@@ -297,7 +144,7 @@ test.each(['gm_get', 'gm_put'] as const)(
   'an answer to %s from before a decision neither refills the set nor deletes anything at the server',
   async (under) => {
     let slow = false;
-    const person = new Client(newRoom(), 1, true, () => ({ there: 10, back: slow ? 3000 : 10 }));
+    const person = new GroupMember(newRoom(), 1, true, () => ({ there: 10, back: slow ? 3000 : 10 }));
     person.open();
     await pass(500);
     person.add('a', 'one');
@@ -305,8 +152,7 @@ test.each(['gm_get', 'gm_put'] as const)(
     slow = true;
     if (under === 'gm_put') person.edit('a', 'two');
     else void person.group.poll();
-    await pass(1000);
-    expect(person.calls.at(-1)!.name).toBe(under);
+    while (person.calls.at(-1)!.name !== under) await pass(100);
     person.marks = [];
     person.group.clear();
     await pass(20_000);
@@ -318,7 +164,7 @@ test.each(['gm_get', 'gm_put'] as const)(
 test('marks of a page that the newer file lacks stay at the server', async () => {
   let down = false;
   const network: Network = () => ({ there: 10, back: 10, lost: down ? 'there' : undefined });
-  const person = new Client(newRoom(), 1, true, network);
+  const person = new GroupMember(newRoom(), 1, true, network);
   person.open();
   await pass(500);
   person.add('a', 'on page 1');
@@ -337,8 +183,8 @@ test('marks of a page that the newer file lacks stay at the server', async () =>
 
 test('a mark in the hand waits for what others did to it', async () => {
   const room = newRoom();
-  const author = new Client(room, 2, false);
-  const leader = new Client(room, 1, true);
+  const author = new GroupMember(room, 2, false);
+  const leader = new GroupMember(room, 1, true);
   for (const person of [author, leader]) person.open();
   await pass(500);
   author.add('a', 'by the author');
@@ -358,8 +204,8 @@ test('a mark in the hand waits for what others did to it', async () => {
 
 test('a mark reaches the others when it is finished, or when its author leaves', async () => {
   const room = newRoom();
-  const author = new Client(room, 2, false);
-  const other = new Client(room, 1, true);
+  const author = new GroupMember(room, 2, false);
+  const other = new GroupMember(room, 1, true);
   for (const person of [author, other]) person.open();
   await pass(500);
   author.add('done', 'before');
@@ -382,8 +228,8 @@ test('a mark reaches the others when it is finished, or when its author leaves',
 
 test('what somebody else did to a mark while it was written joins the words', async () => {
   const room = newRoom();
-  const author = new Client(room, 2, false);
-  const leader = new Client(room, 1, true);
+  const author = new GroupMember(room, 2, false);
+  const leader = new GroupMember(room, 1, true);
   for (const person of [author, leader]) person.open();
   await pass(500);
   for (const id of ['moved', 'removed']) author.add(id, 'Che');
@@ -405,14 +251,42 @@ test('what somebody else did to a mark while it was written joins the words', as
     ]);
 });
 
+test.each([
+  ['with the network', undefined],
+  ['while the answers get lost', 'back'],
+  ['without a network', 'there'],
+] as const)(
+  'what somebody else did to a mark since the last read joins a change made %s',
+  async (_, lost) => {
+    const room = newRoom();
+    let now: ReturnType<Network> = { there: 10, back: 10 };
+    const author = new GroupMember(room, 2, false, () => now);
+    const leader = new GroupMember(room, 1, true);
+    for (const person of [author, leader]) person.open();
+    await pass(500);
+    author.add('a', 'before');
+    await pass(10_000);
+    now = { ...now, lost };
+    author.marks = author.marks.map((one) => ({ ...one, rect: [50, 10, 60, 20] }));
+    author.group.schedule();
+    await pass(1000);
+    leader.edit('a', 'by the leader');
+    await pass(lost ? 60_000 : 1000);
+    now = { there: 10, back: 10 };
+    await pass(12_000);
+    for (const { marks } of [author, leader])
+      expect(marks).toMatchObject([{ text: 'by the leader', rect: [50, 10, 60, 20] }]);
+  },
+);
+
 test('on the first read the group decides about marks it knew, and new ones are claimed and sent', async () => {
   const room = newRoom();
-  const other = new Client(room, 1, true);
+  const other = new GroupMember(room, 1, true);
   other.open();
   await pass(500);
   other.add('kept', 'as the group has it');
   await pass(1000);
-  const person = new Client(room, 2, false);
+  const person = new GroupMember(room, 2, false);
   person.marks = [
     { ...mark('kept', 'changed before the screen closed'), author_eid: 1 },
     { ...mark('edited', 'as it was kept'), author_eid: 2 },
@@ -440,7 +314,10 @@ test('on the first read the group decides about marks it knew, and new ones are 
 });
 
 test('a server without group marks is asked once', async () => {
-  const person = new Client(newRoom(), 2, false, undefined, () => ({ ok: false, code: 'rest_no_route' }));
+  const person = new GroupMember(newRoom(), 2, false, undefined, () => ({
+    ok: false,
+    code: 'rest_no_route',
+  }));
   person.open();
   await pass(500);
   person.add('a', 'here only');

@@ -73,8 +73,6 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
   let age = 0;
   let readWanted = false;
   let pushWanted = false;
-  /** The user was at work when a read was due: others may have changed the same marks meanwhile. */
-  let readMissed = false;
   /** How the read that was asked for last has ended; null while it runs, and when its answer was dropped. */
   let lastRead: BridgeResult<object> | null = null;
   let pushTimer: ReturnType<typeof setTimeout> | undefined;
@@ -100,7 +98,7 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
       readWanted = true;
       return;
     }
-    readWanted = readMissed = false;
+    readWanted = false;
     state.pulling = true;
     lastRead = null;
     const asked = age;
@@ -150,8 +148,10 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
     if (!state.on) return;
     clearTimeout(pushTimer);
     state.waiting = true;
-    pushTimer = setTimeout(() => {
-      if (readMissed && host.free()) void read();
+    pushTimer = setTimeout(async () => {
+      const { put } = unsent(state.set, host.marks(), state, host.working());
+      // Others may have changed the same marks since the last read.
+      if (put.some(({ id }) => state.set.base.has(id)) && host.free()) await read();
       void push();
     }, ms);
   }
@@ -188,7 +188,7 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
     const answer = await host.call('gm_put', { marks: marks.map(gmStrip) });
     if (asked !== age) return false;
     if (!usable(answer)) {
-      state.set = unanswered(state.set, sent.keys());
+      state.set = unanswered(state.set, marks);
       return false;
     }
     const { set, refused, done } = putSettled(state.set, sent, answer);
@@ -204,7 +204,7 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
     const answer = await host.call('gm_del', { ids });
     if (asked !== age) return false;
     if (!usable(answer)) {
-      state.set = unanswered(state.set, ids);
+      state.set = unanswered(state.set, [], ids);
       return false;
     }
     const { set, refused } = delSettled(state.set, ids, answer);
@@ -221,9 +221,7 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
       void read();
     },
     async poll() {
-      if (!state.on || state.busy || state.pulling) return;
-      if (!host.free()) readMissed = true;
-      else if (!state.waiting) await read();
+      if (state.on && !state.busy && !state.pulling && !state.waiting && host.free()) await read();
     },
     schedule,
     flush: () => void push(),

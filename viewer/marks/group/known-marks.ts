@@ -1,6 +1,6 @@
 // What is known of the group's marks on the server.
 import type { TeamMark } from '../record.ts';
-import { gmSig } from './transfer.ts';
+import { alike, gmSig } from './transfer.ts';
 
 /**
  * What this device knows of the group's set of marks. The difference between it and the marks on the screen is what
@@ -13,8 +13,11 @@ export interface GroupSet {
   readonly round: string;
   /** Per mark the group has: its signature as last read from or accepted by the server. */
   readonly base: ReadonlyMap<string, string>;
-  /** Sent, but the answer got lost: the server may or may not have taken these changes. */
-  readonly unsure: ReadonlySet<string>;
+  /**
+   * Sent, but the answer got lost: the server may or may not have taken these changes. By id, what it has of the mark in
+   * either case.
+   */
+  readonly unsure: ReadonlyMap<string, Partial<TeamMark>>;
   /** Signatures that the server refused. They are sent again only after the mark changed. */
   readonly refused: ReadonlyMap<string, string>;
   /** The set has to be read whole before anything else is read or sent. */
@@ -27,7 +30,7 @@ export function unknownSet(): GroupSet {
     rev: 0,
     round: '',
     base: new Map(),
-    unsure: new Set(),
+    unsure: new Map(),
     refused: new Map(),
     whole: true,
   };
@@ -79,6 +82,12 @@ export function mayChange(mark: TeamMark, member: Member): boolean {
 /** Whether the group has, or may have, a mark of this id. */
 export function known(set: GroupSet, id: string): boolean {
   return set.base.has(id) || set.unsure.has(id);
+}
+
+/** A mark as the group had it before it was changed here: each field that is known, also those that it lacks. */
+export function sentBefore({ base, unsure }: GroupSet, id: string): Partial<TeamMark> | undefined {
+  const had = base.has(id) && JSON.parse(base.get(id)!);
+  return unsure.get(id) ?? (had ? alike(had, had) : undefined);
 }
 
 /** Whether the mark here differs from what the group has of it, as far as this device knows. */

@@ -1,6 +1,16 @@
 // What an answer of the group's server does to the marks here. State in, state out.
+import { placed } from '../numbers.ts';
 import type { TeamMark } from '../record.ts';
-import { differs, type GroupSet, isOwn, known, type Member, mayChange, since } from './known-marks.ts';
+import {
+  differs,
+  type GroupSet,
+  isOwn,
+  known,
+  type Member,
+  mayChange,
+  sentBefore,
+  since,
+} from './known-marks.ts';
 import { changedBetween, gmCopy, gmSig } from './transfer.ts';
 
 /** An answer to `gm_get`, its marks already checked. */
@@ -81,11 +91,12 @@ export function merge(
       continue;
     }
     const edited = unsent(ours);
-    const before = edited ? sentBefore(set, id) : ours;
-    const copy = gmCopy(ours, theirs, before ?? {});
+    // What nobody knows of it counts as if it were still so.
+    const before = edited ? { ...theirs, ...sentBefore(set, id) } : ours;
+    const copy = gmCopy(ours, theirs, before);
     base.set(id, gmSig(edited ? theirs : copy));
     list.set(id, copy);
-    if (before && changedBetween(before, theirs)) foreign.add(id);
+    if (changedBetween(before, theirs)) foreign.add(id);
     if (gmSig(copy) !== gmSig(ours) || copy.author !== ours.author || copy.author_eid !== ours.author_eid)
       changed = true;
   }
@@ -101,24 +112,13 @@ export function merge(
       rev: changes.rev ?? set.rev,
       round,
       base,
-      unsure: new Set(),
+      unsure: new Map(),
       whole: false,
     },
     marks: [...arrived.values()].reduce(placed, [...list.values()]),
     changed,
     foreign,
   };
-}
-
-/** The list with a mark that came. It goes by the time it was made, so that its number is the same on every screen. */
-function placed(marks: readonly TeamMark[], mark: TeamMark): TeamMark[] {
-  const before = marks.findLastIndex(({ created }) => created <= mark.created) + 1;
-  return [...marks.slice(0, before), mark, ...marks.slice(before)];
-}
-
-/** A mark as the group had it before it was changed here; null when an answer got lost, so that nobody knows. */
-function sentBefore({ base, unsure }: GroupSet, id: string): Partial<TeamMark> | null {
-  return unsure.has(id) ? null : JSON.parse(base.get(id)!);
 }
 
 /** The mark with this member as its author, if it has none. */

@@ -1,7 +1,7 @@
 // What has to be sent to the group's server, and what its answers mean. State in, state out.
 import type { TeamMark } from '../record.ts';
-import { differs, type GroupSet, type Member, mayChange } from './known-marks.ts';
-import { gmSig } from './transfer.ts';
+import { differs, type GroupSet, type Member, mayChange, sentBefore } from './known-marks.ts';
+import { alike, gmSig } from './transfer.ts';
 
 /** The difference between the marks here and the group's set. The mark `working` is not finished yet and waits. */
 export function unsent(
@@ -18,7 +18,7 @@ export function unsent(
       set.refused.get(mark.id) !== gmSig(mark) &&
       mark.id !== working,
   );
-  const del = [...set.base.keys(), ...set.unsure].filter((id) => !here.has(id));
+  const del = [...set.base.keys(), ...set.unsure.keys()].filter((id) => !here.has(id));
   return { put, del: [...new Set(del)] };
 }
 
@@ -51,7 +51,7 @@ export function putSettled(set: GroupSet, sent: ReadonlyMap<string, string>, ans
     (id) => sent.has(id) && !failed.includes(id),
   );
   const base = new Map(set.base);
-  const unsure = new Set(set.unsure);
+  const unsure = new Map(set.unsure);
   const refusedNow = new Map(set.refused);
   for (const id of done) {
     base.set(id, sent.get(id)!);
@@ -84,7 +84,7 @@ export function delSettled(set: GroupSet, ids: readonly string[], answer: Answer
   );
   const done = answer.done?.map(idOf) ?? [...ids];
   const base = new Map(set.base);
-  const unsure = new Set(set.unsure);
+  const unsure = new Map(set.unsure);
   // What was refused is forgotten as well: the whole read that follows brings it back, or not if it is gone.
   for (const id of [...done, ...(answer.failed ?? []).map(idOf)]) {
     base.delete(id);
@@ -94,7 +94,14 @@ export function delSettled(set: GroupSet, ids: readonly string[], answer: Answer
   return { set: { ...set, base, unsure, whole: set.whole || refused }, refused, done };
 }
 
-/** These ids were sent, and no answer came back. */
-export function unanswered(set: GroupSet, ids: Iterable<string>): GroupSet {
-  return { ...set, unsure: new Set([...set.unsure, ...ids]) };
+/** These marks and removals were sent, and no answer came back. */
+export function unanswered(
+  set: GroupSet,
+  marks: readonly TeamMark[],
+  removed: readonly string[] = [],
+): GroupSet {
+  const unsure = new Map(set.unsure);
+  for (const mark of marks) unsure.set(mark.id, alike(mark, sentBefore(set, mark.id) ?? mark));
+  for (const id of removed) unsure.set(id, sentBefore(set, id) ?? {});
+  return { ...set, unsure };
 }

@@ -34,13 +34,22 @@ export function gmSig(mark: TeamMark): string {
   return JSON.stringify(gmStrip(mark));
 }
 
+const equal = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+
+/** What two copies of a mark have in common. */
+export function alike(mark: Partial<TeamMark>, other: Partial<TeamMark>): Partial<TeamMark> {
+  return Object.fromEntries(
+    GM_F.filter((field) => equal(mark[field], other[field])).map((field) => [field, mark[field]]),
+  );
+}
+
 /**
  * The local mark as the server has it. What the server doesn't keep stays as it was here, and so does what was changed
  * here since the mark was like `before`.
  */
 export function gmCopy(local: TeamMark, server: TeamMark, before: Partial<TeamMark> = local): TeamMark {
   const theirs = travelling(server);
-  const changedHere = GM_F.filter((field) => JSON.stringify(local[field]) !== JSON.stringify(before[field]));
+  const changedHere = GM_F.filter((field) => !equal(local[field], before[field]));
   for (const field of changedHere) delete theirs[field];
   return { ...local, ...theirs, ...authorOf(local, server) };
 }

@@ -1,5 +1,6 @@
 // Every change of the marks list ends here: undo, paint, keep on the device, send to the group, tell the app.
 
+import { placed } from '../../marks/numbers.ts';
 import type { TeamMark } from '../../marks/record.ts';
 import { readMarks } from '../../marks/validation.ts';
 import { dropRestChip, hint, restoredChip } from '../base/messages.ts';
@@ -38,7 +39,7 @@ export function changed(structural: boolean): void {
 /** Puts a new mark into the list. */
 export function commit(mark: TeamMark): void {
   snapUndo();
-  S.marks = [...S.marks, mark];
+  S.marks = placed(S.marks, mark);
   S.sel = mark.id;
   dropRestChip();
   changed(true);

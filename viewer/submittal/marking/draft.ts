@@ -29,14 +29,14 @@ export function lsGet(): Partial<MarkDraft> | null {
   }
 }
 
-/** What the draft remembers of the group. An opening during which the group never answered leaves it as it was. */
+/** What the draft remembers of the group. Before the first question to it that stays as it was. */
 function groupPart(): MarkDraft['gm'] {
-  if (GM.on) {
+  if (GM.started === 'yes') {
     const synced = [...syncedMarks(GM.set, S.marks)];
     const changed = Object.fromEntries(synced.filter(([, signature]) => signature));
     return { round: GM.set.round, ids: synced.map(([id]) => id), changed };
   }
-  return cfg.shared && GM.started !== 'off' ? (lsGet()?.gm ?? null) : null;
+  return cfg.shared && GM.started === 'no' ? (lsGet()?.gm ?? null) : null;
 }
 
 /** Keeps the marks and the texts on this device; without any, nothing is kept. */

@@ -195,3 +195,19 @@ test('undo takes back what this person did, whatever others draw meanwhile', asy
   await worker.tap('[data-do="undo"]');
   await expect.poll(() => texts(leader)).toEqual(['by the leader', 'first']);
 });
+
+test('what was changed while the group never answered is sent when the screen opens again', async () => {
+  const room = randomUUID();
+  const worker = await marking('pin', room, 'technician');
+  const leader = await marking('pin', room, 'engineer');
+  await comment(worker, 100, 200, 'before');
+  await expect.poll(() => texts(leader)).toEqual(['before']);
+  const offline = { body: `${JSON.stringify({ reply: { ok: false, code: 'offline' } })}\n` };
+  await worker.route('**/app/call?*action=gm_*', (route) => route.fulfill(offline));
+  await worker.reload();
+  await worker.locator('.pdf-page [data-mk]').waitFor();
+  await comment(worker, 100, 195, 'without the group');
+  await worker.unroute('**/app/call?*action=gm_*');
+  await worker.reload();
+  await expect.poll(() => texts(leader)).toEqual(['without the group']);
+});

@@ -1,6 +1,7 @@
 // Undo among several people. A step is the marks as they were before it; what somebody else does to a mark is entered
 // in every step as if it had always been so, and no step can take it back.
 import { authorOf, gmSig } from '../../marks/group/transfer.ts';
+import { placed } from '../../marks/numbers.ts';
 import type { TeamMark } from '../../marks/record.ts';
 
 export type MarkList = readonly TeamMark[];
@@ -9,7 +10,7 @@ const same = (a: TeamMark, b: TeamMark | undefined) => a === b || (!!b && gmSig(
 
 const byId = (marks: MarkList) => new Map(marks.map((mark) => [mark.id, mark]));
 
-/** The marks as they were before the last step. What comes back takes its old place in the list. */
+/** The marks as they were before the last step. */
 export function takenBack(marks: MarkList, before: MarkList): TeamMark[] {
   const then = byId(before);
   const here = byId(marks);
@@ -19,12 +20,7 @@ export function takenBack(marks: MarkList, before: MarkList): TeamMark[] {
       const was = then.get(mark.id)!;
       return same(mark, was) ? mark : { ...was, ...authorOf(was, mark) };
     });
-  for (const [i, mark] of before.entries()) {
-    if (here.has(mark.id)) continue;
-    const previous = before[i - 1]?.id;
-    back.splice(back.findIndex(({ id }) => id === previous) + 1, 0, mark);
-  }
-  return back;
+  return before.filter(({ id }) => !here.has(id)).reduce(placed, back);
 }
 
 /**

@@ -144,6 +144,19 @@ it('takes back only marks that are still there as they were made', async () => {
   expect(store.lastMine()).toBeUndefined();
 });
 
+it('does not send again what the server has although no answer said so', async () => {
+  const store = await open();
+  for (const id of ['changed', 'removed', 'lost']) store.mkCommit(mark(id), 7);
+  await wait(500);
+  await store.answer('gm_put 7 changed,removed,lost', { ok: false, code: 'timeout' });
+  void store.mkLoad();
+  const marks = [mark('changed', { text: 'by a colleague' })];
+  await store.answer('gm_get 7 3', { marks, deleted: ['removed'], rev: 6, round_id: 1 });
+  expect(store.mkAll()).toMatchObject([{ id: 'changed', text: 'by a colleague' }, { id: 'lost' }]);
+  await wait(12_000);
+  expect(store.open()).toEqual(['gm_put 7 lost']);
+});
+
 it('drops a read that is older than a confirmed removal, or than a change of submittal', async () => {
   const store = await open([mark('a', { mine: true })]);
   void store.mkLoad();

@@ -211,6 +211,8 @@ export function createMarkStore(host: StoreHost) {
     for (const mark of came) byId.set(mark.id, mark);
     for (const entry of deleted) byId.delete(idOf(entry));
     MK.marks = [...byId.values()];
+    // The server has had these, though no answer said so. Sent again, they would undo what others did to them.
+    for (const id of [...came.map((mark) => mark.id), ...deleted.map(idOf)]) MK.put.delete(id);
   }
 
   /** Reads the changes since the last read, or the whole set when none was read yet. */
