@@ -63,6 +63,8 @@ export interface FoldedText {
   it: number[];
   os: number[];
   oe: number[];
+  /** Where each piece begins in the folded text. */
+  starts: number[];
 }
 
 /** Where a term was found: from an offset in one piece to an end offset in the same or a later one. */
@@ -75,7 +77,7 @@ export interface Match {
 
 /** Folds the pieces of a page into one text. Pieces of a line are joined as they are; a line end is a blank. */
 export function findIndex(pieces: readonly Piece[]): FoldedText {
-  const ix: FoldedText = { s: '', it: [], os: [], oe: [] };
+  const ix: FoldedText = { s: '', it: [], os: [], oe: [], starts: [] };
   const add = (text: string, piece: number, start: number, end: number) => {
     ix.s += text;
     for (let i = 0; i < text.length; i++) {
@@ -85,6 +87,7 @@ export function findIndex(pieces: readonly Piece[]): FoldedText {
     }
   };
   pieces.forEach(({ str, hasEOL }, piece) => {
+    ix.starts.push(ix.s.length);
     let start = 0;
     for (const char of str) {
       const end = start + char.length;
@@ -145,9 +148,9 @@ function gapsHold({ it }: FoldedText, first: number, tokens: readonly string[], 
 const wordLike = (char: string | undefined) => /^[a-z0-9]$/.test(char ?? '');
 
 /** Whether a match stands for itself: the 6 of "-6." does, that of "16" does not. */
-export function wholeHit({ s, it, os, oe }: FoldedText, { bd, bo, ed, eo }: Match): boolean {
-  const a = it.findIndex((piece, i) => piece === bd && os[i] === bo);
-  const b = it.findLastIndex((piece, i) => piece === ed && oe[i] === eo);
+export function wholeHit({ s, it, os, oe, starts }: FoldedText, { bd, bo, ed, eo }: Match): boolean {
+  const a = os.indexOf(bo, starts[bd]);
+  const b = oe.lastIndexOf(eo, (starts[ed + 1] ?? s.length) - 1);
   return !(it[a - 1] === bd && wordLike(s[a - 1])) && !(it[b + 1] === ed && wordLike(s[b + 1]));
 }
 
