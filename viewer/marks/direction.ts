@@ -21,8 +21,9 @@ const WORD = `${SIGN}*(?:${LETTER}|\\d)(?:[^\\s${RTL_LETTERS}]*(?:${LETTER}|[\\d
 const UNIT = `(?:[%°]|${LETTER}+[²³]?(?!${LETTER}|\\d))`;
 /** 160 A, 800 × 1700, 13 → 14 */
 const PIECES = new RegExp(`${WORD}(?:(?: *[×→–-] *(?=\\d)| +(?=${UNIT}))(?:${WORD}|[%°]${LETTER}?))*`, 'gu');
-/** A number alone keeps its order by itself, and the numbers of a list follow each other as the words do. */
-const PLAIN = /^\d+(?:[.,:/]\d+)*$/;
+/** A number alone keeps its order by itself, also as "1-" before a point of a list; numbers that are listed follow each
+ * other as the words do. */
+const PLAIN = /^\d+(?:[.,:/]\d+)*[+−-]?$/;
 
 /**
  * A text as it is painted: among Arabic words its tags, sizes and chains of numbers become pieces that run from left to

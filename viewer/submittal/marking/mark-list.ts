@@ -1,7 +1,7 @@
 // All marks with their pages, words and authors, and the question before they are all removed.
 import { html, nothing, repeat } from '../../kit/markup.ts';
 import { ask } from '../../kit/question.ts';
-import { withLtrPieces } from '../../marks/direction.ts';
+import { isRtlText, withLtrPieces } from '../../marks/direction.ts';
 import type { TeamMark } from '../../marks/record.ts';
 import { sheet } from '../base/sheet.ts';
 import { ic, t } from '../base/texts.ts';
@@ -24,7 +24,7 @@ function row(mark: TeamMark, number: number) {
     ${numberChip(mark, number)}
     <button class="what" aria-label=${t('Go to the page')} @click=${show}>
       <b>${markTitle(mark)}</b>
-      ${mark.text.trim() ? html`<span class="two-lines" dir="auto">${withLtrPieces(mark.text)}</span>` : html`<i class="sub">${placeholderOf(mark)}</i>`}
+      ${mark.text.trim() ? html`<span class="two-lines" dir=${isRtlText(mark.text) ? 'rtl' : 'ltr'}>${withLtrPieces(mark.text)}</span>` : html`<i class="sub">${placeholderOf(mark)}</i>`}
       ${mark.author ? html`<small class="sub" dir="auto">${mark.author}</small>` : nothing}
     </button>
     <button class="key bare icon-only" aria-label=${t('Edit')} ?disabled=${off}

@@ -25,7 +25,7 @@ function leftmostHeight(file: string): number {
 }
 
 test('a tag in an Arabic text keeps its hyphen in front, on the screen and in the saved file', async (test) => {
-  const text = { ...marks[1], text: 'قاطع -K1', wrap: 1 as const, rect: BOX };
+  const text = { ...marks[1], text: '5% قاطع -K1', wrap: 1 as const, rect: BOX };
   const opened = await submittal(await drawing(), [text]);
   const letters = opened.page.locator('.marks text', { hasText: 'K1' });
   const placed = await letters.evaluate((element: SVGTextElement) =>
@@ -35,6 +35,11 @@ test('a tag in an Arabic text keeps its hyphen in front, on the screen and in th
       .sort((a, b) => a.x - b.x),
   );
   expect(placed.map(({ char }) => char).join('')).toBe('-K1');
+
+  await opened.page.locator('[data-do="marks"]').dispatchEvent('click');
+  const listed = opened.page.locator('.sheet .two-lines');
+  expect(await listed.evaluate((words) => getComputedStyle(words).direction)).toBe('rtl');
+  await opened.page.locator('.sheet footer [data-x]').tap();
 
   const file = fileForOthers(test);
   writeFileSync(file, (await share(opened)).bytes);

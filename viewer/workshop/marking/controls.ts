@@ -4,7 +4,7 @@ import { askIn } from '../../kit/question.ts';
 import type { Sheet } from '../../kit/sheet.ts';
 import { isolated, type Texts } from '../../kit/texts.ts';
 import { COLORS } from '../../marks/colours.ts';
-import { withLtrPieces } from '../../marks/direction.ts';
+import { isRtlText, withLtrPieces } from '../../marks/direction.ts';
 import { rnLabel } from '../../marks/renumber.ts';
 import type { Visibility } from '../../marks/visibility.ts';
 import type { NumberedMark } from './geometry.ts';
@@ -150,9 +150,9 @@ export function mkAskRemove(
 ): Promise<boolean> {
   const { t } = host;
   const change = labelled && mark.kind === 'renumber' && mark.rn;
-  const text = change ? rnLabel(change, t) : withLtrPieces(mark.text);
+  const text = change ? rnLabel(change, t) : mark.text;
   const body = html`${mark.author ? html`<p class="sub cut">${t('By %a', { a: isolated(mark.author) })}</p>` : nothing}
-    ${text ? html`<p class="marking-text" dir=${change ? 'ltr' : 'auto'}>${text}</p>` : nothing}`;
+    ${text ? html`<p class="marking-text" dir=${isRtlText(text) ? 'rtl' : 'ltr'}>${withLtrPieces(text)}</p>` : nothing}`;
   return confirm(
     host,
     {
