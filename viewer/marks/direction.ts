@@ -21,8 +21,10 @@ const WORD = `${SIGN}*(?:${LETTER}|\\d)(?:[^\\s${RTL_LETTERS}]*(?:${LETTER}|[\\d
 const UNIT = `(?:[%°]|${LETTER}+[²³]?(?!${LETTER}|\\d))`;
 /** 160 A, 800 × 1700, 13 → 14 */
 const PIECES = new RegExp(`${WORD}(?:(?: *[×→–-] *(?=\\d)| +(?=${UNIT}))(?:${WORD}|[%°]${LETTER}?))*`, 'gu');
-/** A number alone keeps its order by itself, also as "1-" before a point of a list; numbers that are listed follow each
- * other as the words do. */
+/**
+ * A number alone keeps its order by itself, also as "1-" before a point of a list; numbers that are listed follow each
+ * other as the words do.
+ */
 const PLAIN = /^\d+(?:[.,:/]\d+)*[+−-]?$/;
 
 /**
