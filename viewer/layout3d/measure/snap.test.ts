@@ -2,14 +2,17 @@ import * as THREE from 'three';
 import { expect, it } from 'vitest';
 import type { PanelView, SceneLibrary } from '../../scene/contract.ts';
 import type { Vec3 } from '../../scene/vectors.ts';
-import { pointAt } from './snap.ts';
+import { markMeant, pointAt } from './snap.ts';
 
-/** A door of 1 × 1 m seen straight from the front, a quarter of a pixel to the millimetre; a device 0.2 m behind it. */
+/**
+ * A door of 1 × 1 m seen straight from the front, a quarter of a pixel to the millimetre; a device 0.2 m behind it, and
+ * before that device's upper right corner a smaller one.
+ */
 function stage(door: { solid: boolean }) {
   const cam = new THREE.OrthographicCamera(-1, 1, 1, -1, 0.1, 10);
   cam.position.z = 3;
   cam.updateMatrixWorld();
-  const mesh = (owner: string, size: number, z: number, transparent: boolean) => {
+  const mesh = (owner: string, size: number, z: number, transparent = false) => {
     const made = new THREE.Mesh(
       new THREE.PlaneGeometry(size, size),
       new THREE.MeshBasicMaterial({ transparent }),
@@ -19,12 +22,16 @@ function stage(door: { solid: boolean }) {
     made.updateMatrixWorld();
     return made;
   };
+  const small = mesh('small', 0.1, -0.1);
+  small.position.set(0.2, 0.2, -0.1);
+  small.updateMatrixWorld();
   const V = {
     cam,
-    meshes: [mesh('door', 1, 0, !door.solid), mesh('device', 0.4, -0.2, false)],
+    meshes: [mesh('door', 1, 0, !door.solid), mesh('device', 0.4, -0.2), small],
     objs: new Map([
       ['door', { group: 'door' }],
       ['device', { group: 'devices' }],
+      ['small', { group: 'devices' }],
     ]),
     renderer: {
       domElement: { getBoundingClientRect: () => ({ left: 100, top: 50, width: 500, height: 500 }) },
@@ -52,11 +59,38 @@ it('snaps to corners and to the middles of edges, a finger from farther than a m
   expect(tap(200, 0)).toBeUndefined();
 });
 
+it('snaps to what a tap just misses, also beside the model', () => {
+  const tap = stage({ solid: false });
+  expect(tap(-53, -53, 'mouse')).toEqual([-200, -200, -200]);
+  expect(tap(-62, -62)).toEqual([-200, -200, -200]);
+  expect(tap(130, 130, 'mouse')).toEqual([500, 500, 0]);
+  expect(tap(139, 139)).toEqual([500, 500, 0]);
+  expect(tap(139, 139, 'mouse')).toBeUndefined();
+});
+
 it('measures to the device behind a see-through door, and never to one that a solid door hides', () => {
   const through = stage({ solid: false });
-  expect(through(45, 45)).toEqual([200, 200, -200]);
+  expect(through(45, -45)).toEqual([200, -200, -200]);
   expect(through(20, 25, 'mouse')).toEqual([80, 100, -200]);
   // The door's own corner is nearer than the device.
   expect(through(120, 120)).toEqual([500, 500, 0]);
-  expect(stage({ solid: true })(45, 45, 'mouse')).toEqual([180, 180, 0]);
+  expect(stage({ solid: true })(45, -45, 'mouse')).toEqual([180, -180, 0]);
+});
+
+it('never measures to a corner that a part before it covers', () => {
+  expect(stage({ solid: false })(50, 50)).toEqual([200, 200, -100]);
+});
+
+it.each<[name: string, marks: string, meant: string | undefined]>([
+  ['the nearest of several corners', 'corner 9, corner 5, corner 7', 'corner 5'],
+  ['a corner before an edge’s middle that is hardly nearer', 'middle 3, corner 5', 'corner 5'],
+  ['an edge’s middle that is clearly nearer', 'corner 12, middle 3', 'middle 3'],
+  ['not what is covered', 'covered 1, corner 20', 'corner 20'],
+  ['nothing out of reach', 'corner 25, middle 30', undefined],
+])('of the places near a tap it takes %s', (_, places, meant) => {
+  const marks = places.split(', ').map((name) => {
+    const [kind, away] = name.split(' ');
+    return { name, point: [0, 0, 0] as Vec3, isMiddle: kind === 'middle', away: Number(away) };
+  });
+  expect(markMeant(marks, 24, ({ name }) => !name.startsWith('covered'))?.name).toBe(meant);
 });

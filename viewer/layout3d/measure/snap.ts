@@ -3,9 +3,42 @@ import type { Intersection, Material, Mesh, Raycaster } from 'three';
 import type { PanelView, SceneLibrary, SurfacePoint } from '../../scene/contract.ts';
 import { isShell } from '../../scene/parts.ts';
 import { plus, type Vec3 } from '../../scene/vectors.ts';
+import { WorldBoxes } from '../../scene/world-boxes.ts';
 
 /** How near a tap must be to a corner or an edge's middle to mean it, pixels. */
 const NEAR = { finger: 24, mouse: 12 };
+
+/** Who aims at a corner often hits what lies beside it: the model is also looked at on rings around a finger, pixels. */
+const RINGS = [6, 12, 20];
+const RAYS_A_RING = 8;
+
+/** An edge's middle has to be nearer than a corner by this much, pixels. */
+const CORNER_FIRST = 4;
+
+/** What covers a corner lies at least so far before it, metres. */
+const BEFORE = 0.001;
+
+/** A place that a tap can snap to. */
+export interface Mark {
+  point: Vec3;
+  /** The middle of an edge, no corner. */
+  isMiddle: boolean;
+  /** How far from the tap it is drawn, pixels. */
+  away: number;
+}
+
+/** The mark that a tap means: the nearest within reach that can be seen, corners first. */
+export function markMeant<M extends Mark>(
+  marks: readonly M[],
+  reach: number,
+  isSeen: (mark: M) => boolean,
+): M | undefined {
+  const effort = ({ away, isMiddle }: Mark) => away + (isMiddle ? CORNER_FIRST : 0);
+  return marks
+    .filter(({ away }) => away <= reach)
+    .sort((a, b) => effort(a) - effort(b))
+    .find(isSeen);
+}
 
 /**
  * The point of the model that a tap means: a corner or an edge's middle close by, else the place that was hit. Through a
@@ -21,43 +54,68 @@ export function pointAt(
   const { left, top, width, height } = V.renderer.domElement.getBoundingClientRect();
   if (!width || !height) return null;
   const [x, y] = [tap.clientX - left, tap.clientY - top];
-  ray.setFromCamera(new T.Vector2((x / width) * 2 - 1, 1 - (y / height) * 2), V.cam);
-  const shown = V.meshes.filter((mesh) => mesh.visible);
-  const hits: Intersection<Mesh>[] = ray.intersectObjects(shown, false);
-  if (hits.length === 0) return null;
-  const inner = innerHit(hits, V);
-  const meant = inner && inner !== hits[0] ? [hits[0], inner] : [hits[0]];
+  const isFinger = /touch|pen/.test(tap.pointerType ?? '');
+  const boxes = new WorldBoxes(T, V.meshes);
+  /** All that lies under a place of the canvas, the nearest first. */
+  const hitsAt = (x: number, y: number): Intersection<Mesh>[] => {
+    ray.setFromCamera(new T.Vector2((x / width) * 2 - 1, 1 - (y / height) * 2), V.cam);
+    return ray.intersectObjects(boxes.along(ray.ray), false);
+  };
 
-  let best: Vec3 | null = null;
-  let least = /touch|pen/.test(tap.pointerType ?? '') ? NEAR.finger : NEAR.mouse;
-  for (const point of meant.flatMap((hit) => marksOf(T, hit))) {
-    const at = project(point);
-    const away = Math.hypot(at.x - x, at.y - y);
-    if (at.behind || away > least) continue;
-    least = away;
-    best = point;
-  }
-  return best ?? (inner ?? hits[0]).point.toArray();
+  const own = countedOf(hitsAt(x, y), V);
+  const beside = RINGS.flatMap((ring) =>
+    Array.from({ length: RAYS_A_RING }, (_, i) => {
+      const [radius, angle] = [isFinger ? ring : ring / 2, (i / RAYS_A_RING) * 2 * Math.PI];
+      return countedOf(hitsAt(x + radius * Math.cos(angle), y + radius * Math.sin(angle)), V);
+    }),
+  );
+  const triangles = new Map([own, ...beside].flat().map((hit) => [`${hit.object.id}/${hit.faceIndex}`, hit]));
+  const marks = [...triangles.values()]
+    .flatMap((hit) => marksOf(T, hit))
+    .map((mark) => {
+      const at = project(mark.point);
+      return { ...mark, at, away: at.behind ? Infinity : Math.hypot(at.x - x, at.y - y) };
+    });
+  const meant = markMeant(marks, isFinger ? NEAR.finger : NEAR.mouse, ({ point, at }) => {
+    const cover = hitsAt(at.x, at.y).find((hit) => !isSeeThrough(hit, V));
+    return !cover || cover.distance > ray.ray.origin.distanceTo(new T.Vector3(...point)) - BEFORE;
+  });
+  return meant?.point ?? own.at(-1)?.point.toArray() ?? null;
 }
 
-/** The first hit on a part that is neither enclosure nor door, as long as only see-through ones lie before it. */
-function innerHit(hits: readonly Intersection<Mesh>[], { objs }: Pick<PanelView, 'objs'>) {
+type Parts = Pick<PanelView, 'objs'>;
+
+const ownerOf = ({ object }: Intersection<Mesh>, { objs }: Parts) => objs.get(object.userData.l3dOwner);
+
+/** A see-through part of the enclosure or of a door, or such a thing that belongs to no part. */
+function isSeeThrough(hit: Intersection<Mesh>, parts: Parts): boolean {
+  const part = ownerOf(hit, parts);
+  return (!part || isShell(part)) && (hit.object.material as Material).transparent;
+}
+
+/** The hits that a tap can mean: the first, and behind see-through enclosure and doors the first on another part. */
+function countedOf(hits: readonly Intersection<Mesh>[], parts: Parts): Intersection<Mesh>[] {
+  const [first] = hits;
+  if (!first) return [];
   for (const hit of hits) {
-    const part = objs.get(hit.object.userData.l3dOwner);
-    if (part && !isShell(part)) return hit;
+    const part = ownerOf(hit, parts);
+    if (part && !isShell(part)) return hit === first ? [first] : [first, hit];
     // Nobody measures to what a solid door hides.
-    if (part && !(hit.object.material as Material).transparent) return null;
+    if (part && !isSeeThrough(hit, parts)) break;
   }
-  return null;
+  return [first];
 }
 
-/** The corners of the triangle that was hit, then the middles of its edges. */
-function marksOf(T: SceneLibrary, { face, object }: Intersection<Mesh>): Vec3[] {
+/** The corners of the triangle that was hit, and the middles of its edges. */
+function marksOf(T: SceneLibrary, { face, object }: Intersection<Mesh>): Omit<Mark, 'away'>[] {
   if (!face) return [];
   const { position } = object.geometry.attributes;
-  const [a, b, c] = [face.a, face.b, face.c].map(
+  const corners = [face.a, face.b, face.c].map(
     (i): Vec3 => new T.Vector3().fromBufferAttribute(position, i).applyMatrix4(object.matrixWorld).toArray(),
   );
-  const between = (p: Vec3, q: Vec3) => plus([0, 0, 0], plus(p, q), 0.5);
-  return [a, b, c, between(a, b), between(b, c), between(c, a)];
+  const middles = corners.map((p, i) => plus([0, 0, 0], plus(p, corners[(i + 1) % 3]), 0.5));
+  return [
+    ...corners.map((point) => ({ point, isMiddle: false })),
+    ...middles.map((point) => ({ point, isMiddle: true })),
+  ];
 }
