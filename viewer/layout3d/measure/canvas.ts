@@ -1,7 +1,8 @@
 // The measuring overlay on a picture.
 import { layout, type OverlayModel, type WorldProjection } from './layout.ts';
 import { isolates, legendLines } from './legend.ts';
-import { COL, FONT, type Label, labelBox, type OverlayPrimitive, type TextWidth } from './primitives.ts';
+import { COL, FONT, type Label, labelBox, type OverlayPrimitive } from './primitives.ts';
+import { widthOn } from './text-width.ts';
 
 type Surface = CanvasRenderingContext2D;
 
@@ -127,15 +128,4 @@ export function draw(
   const { res, auto, measures, lang, nominal } = model;
   const lines = legendLines(auto ? res : null, measures, lang, auto ? nominal : null);
   drawLegend(g, lines, W, H, k, lang, capK);
-}
-
-/** Measures texts as the overlay writes them on that surface. */
-export function widthOn(g: Surface): TextWidth {
-  return (text, size) => {
-    g.save();
-    g.font = `700 ${size}px ${FONT}`;
-    const { width } = g.measureText(text);
-    g.restore();
-    return width;
-  };
 }

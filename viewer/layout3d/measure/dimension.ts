@@ -1,9 +1,18 @@
 // One dimension line with its label.
-import { COL, guessWidth, type OverlayPrimitive, type Spot, type TextWidth } from './primitives.ts';
+import type { Labelled } from './label-places.ts';
+import {
+  COL,
+  guessWidth,
+  type Label,
+  type OverlayPrimitive,
+  type Spot,
+  type TextWidth,
+} from './primitives.ts';
 
 /**
  * Appends the dimension between two places of the surface, pushed away from the panel's middle `c`. Row 1 lies outside
  * row 0's labels. `chain` marks one of several in a line: it may be shorter. What points at the viewer is left out.
+ * Answers the label, which may have to make room for others.
  */
 export function dim(
   prims: OverlayPrimitive[],
@@ -16,10 +25,10 @@ export function dim(
   textW: TextWidth = guessWidth,
   colour: string = COL.dim,
   chain = false,
-): void {
-  if (!a || !b || !c) return;
+): Labelled | null {
+  if (!a || !b || !c) return null;
   const length = Math.hypot(b[0] - a[0], b[1] - a[1]);
-  if (length < (chain ? 6 : 14) * k) return;
+  if (length < (chain ? 6 : 14) * k) return null;
   const u: Spot = [(b[0] - a[0]) / length, (b[1] - a[1]) / length];
   const inwards = -u[1] * ((a[0] + b[0]) / 2 - c[0]) + u[0] * ((a[1] + b[1]) / 2 - c[1]) < 0;
   const n: Spot = inwards ? [u[1], -u[0]] : [-u[1], u[0]];
@@ -50,5 +59,7 @@ export function dim(
   const extent = Math.abs(u[0]) * (tw + 8 * k) + Math.abs(u[1]) * (fs + 6 * k);
   // A label wider than its line stands just outside it.
   const [x, y] = from(A, length / 2, extent > 0.92 * length ? 0.9 * fs + 4 * k : 0);
-  prims.push({ t: 'label', x, y, s: label, fs, c: COL.text, bc: colour, tw });
+  const text: Label = { t: 'label', x, y, s: label, fs, c: COL.text, bc: colour, tw };
+  prims.push(text);
+  return { label: text, line: [A, B], outwards: n };
 }

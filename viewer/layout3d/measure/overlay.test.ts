@@ -6,6 +6,7 @@ import { AR } from './arabic.ts';
 import { layout, type OverlayModel, type WorldProjection } from './layout.ts';
 import { legendLines } from './legend.ts';
 import type { MeasurePiece } from './pieces.ts';
+import { labelBox } from './primitives.ts';
 import { svgOf } from './svg.ts';
 
 /** Boxes of 600 mm depth by x, y, width and height in mm. */
@@ -77,6 +78,28 @@ it('keeps dimensions outside the panel, the total height outside the others, als
     ['600', 390, 296],
     ['1200', 360, 64],
   ]);
+});
+
+it.each([
+  ['a phone', 50, 1],
+  ['a picture', 190, 3.8],
+])('writes every size of four narrow cabinets so that it can be read, on %s', (_, scale, k) => {
+  const narrow = analyze([0, 400, 800, 1200].map((x) => box(x, 0, 400, 2000)));
+  const found = layout({ res: narrow, auto: true, cam }, front(0.5, scale), 1280, 960, k).filter(
+    (prim) => prim.t === 'label',
+  );
+  expect(found.map(({ s }) => s)).toEqual(['400', '400', '400', '400', '1600', '2000', '600']);
+  const boxes = found.map((label) => labelBox(label, k));
+  const covered = boxes.flatMap((a, i) =>
+    boxes
+      .slice(i + 1)
+      .filter(
+        (b) =>
+          Math.min(a.left + a.width, b.left + b.width) - Math.max(a.left, b.left) > 2 * k &&
+          Math.min(a.top + a.height, b.top + b.height) - Math.max(a.top, b.top) > 2 * k,
+      ),
+  );
+  expect(covered).toEqual([]);
 });
 
 const measure = { a: [0, 0, 0] as Vec3, b: [0.5, 0.182, 0] as Vec3 };

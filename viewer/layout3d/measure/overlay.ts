@@ -1,10 +1,8 @@
 // The measuring overlay's elements.
 import { html, render } from '../../kit/markup.ts';
 import { addStyles } from '../../kit/styles.ts';
-import { widthOn } from './canvas.ts';
 import { LTR, LTR_END, unbrokenSizes } from './legend.ts';
 import css from './measure.css?inline';
-import { guessWidth, type TextWidth } from './primitives.ts';
 
 /** The tool's elements over the stage: dimension lines, the sizes in words, and what to do next. */
 export class StageOverlay {
@@ -68,14 +66,3 @@ const isolated = (line: string) =>
     const [numbers, rest] = part.split(LTR_END);
     return html`<bdi dir="ltr">${numbers}</bdi>${rest}`;
   });
-
-let width: TextWidth | undefined;
-
-/** The width of a text on the screen. */
-export const screenTextW: TextWidth = (text, size) => {
-  if (!width) {
-    const surface = document.createElement('canvas').getContext('2d');
-    width = surface ? widthOn(surface) : guessWidth;
-  }
-  return width(text, size);
-};

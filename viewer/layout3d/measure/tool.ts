@@ -8,11 +8,12 @@ import type { AttachOptions, MeasureState, MeasureTool } from './contract.ts';
 import { layout, type OverlayModel } from './layout.ts';
 import { legendLines, textsIn } from './legend.ts';
 import { MeasureMenu, type MenuKey } from './menu.ts';
-import { StageOverlay, screenTextW } from './overlay.ts';
+import { StageOverlay } from './overlay.ts';
 import { piecesOf } from './pieces.ts';
 import type { Measure, MeasureAnalysis, NominalSize } from './record.ts';
 import { pointAt } from './snap.ts';
 import { svgOf } from './svg.ts';
+import { screenTextW } from './text-width.ts';
 
 /** Puts a measuring tool on a view. It shows nothing until something is switched on. */
 export const attach = (options: AttachOptions): MeasureTool => new Tool(options);

@@ -7,6 +7,7 @@ import { el } from '../base/elements.ts';
 import { texts } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import type { OverlayPrimitive, Spot } from '../measure/primitives.ts';
+import { screenTextW } from '../measure/text-width.ts';
 import { S } from '../state.ts';
 
 /** Air around the dimensions, px. */
@@ -24,7 +25,7 @@ export function dimensionStrips(camera: PerspectiveCamera, model: Sides): Sides 
     return { x: ((x + 1) / 2) * W, y: ((1 - y) / 2) * H, behind: false };
   };
   const shown = { res: S.meas?.analysis(), auto: true, cam: camera.position.toArray() };
-  const ends = window.VaroL3DMeasure?.layout(shown, at, W, H, 1).flatMap(endsOf) ?? [];
+  const ends = window.VaroL3DMeasure?.layout(shown, at, W, H, 1, screenTextW).flatMap(endsOf) ?? [];
   const [xs, ys] = [0, 1].map((axis) => ends.map((end) => end[axis]));
   return {
     left: Math.max(0, model.left - Math.min(...xs) + AIR),
