@@ -3,7 +3,7 @@ import type { Vec3 } from '../../scene/vectors.ts';
 import type { SizeBox } from './boxes.ts';
 
 /** The version of the measuring behaviour; a change of what is measured or drawn raises it. */
-export const VERSION = '1.0.0';
+export const VERSION = '1.0.1';
 
 /** The sizes of a panel, read from the boxes of its parts. Metres. */
 export interface MeasureAnalysis {
