@@ -71,6 +71,10 @@ function endDoubt(row: WireRow, end: End): string {
     const n = ltr(pageLab(row, found));
     return t(end === 'f' ? 'The source is on page %n.' : 'The destination is on page %n.', { n });
   }
+  if (F.loose.includes(end))
+    return end === 'f'
+      ? t('The terminal of the source was not found on this page — only its device is boxed.')
+      : t('The terminal of the destination was not found on this page — only its device is boxed.');
   if (!F.missing.includes(end)) return '';
   if (!searching(row, end)) return endWhy(row, end);
   return end === 'f'

@@ -105,6 +105,10 @@ export const AR: Readonly<Record<string, string>> = {
   'Open the full PDF': 'فتح ملف PDF كاملاً',
   'Show the whole page': 'عرض الصفحة كاملة',
   'The destination device is not on this page.': 'جهاز الوجهة ليس في هذه الصفحة.',
+  'The terminal of the source was not found on this page — only its device is boxed.':
+    'لم يُعثر على طرف توصيل المصدر في هذه الصفحة، فوُضع إطار حول جهازه فقط.',
+  'The terminal of the destination was not found on this page — only its device is boxed.':
+    'لم يُعثر على طرف توصيل الوجهة في هذه الصفحة، فوُضع إطار حول جهازها فقط.',
   'The source device is not on this page.': 'جهاز المصدر ليس في هذه الصفحة.',
   'The ticked panels are exact copies of this panel (every wire the same number, ends, colour, cross-section and page). Done on all marks the same wire on each of them.':
     'اللوحات المحدَّدة نسخ مطابقة لهذه اللوحة (لكل سلك الرقم والطرفان واللون والمقاس والصفحة نفسها). يسجّل زر «تم في الكل» السلك نفسه في كل منها.',

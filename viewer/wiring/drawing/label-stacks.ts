@@ -2,25 +2,11 @@
 import type { LabelStack, WirePathEntry, WireRow } from '../../wires/record.ts';
 import { isOwn, type PagePaths, wsfLabStacks as serverStacks, wsfSegD } from '../../wires/tap.ts';
 import { upT } from '../../workshop/tags.ts';
-import {
-  nextLine,
-  type PageBox,
-  type PageText,
-  type PageWords,
-  unionOf,
-  unitOf,
-  type Word,
-  wordsOf,
-} from './page-words.ts';
+import { labelsOf, type PageBox, type PageText, unionOf, unitOf, wordsOf } from './page-words.ts';
 
 /** How far a label may stand from the server's box for it, in page units, and from its line, in letter heights. */
 const BESIDE_BOX = 30;
 const BESIDE_LINE = 3;
-
-/** The first of these texts that is the word's next line. */
-function firstLine(words: PageWords, above: Word, texts: readonly string[]): Word | undefined {
-  return texts.map((text) => nextLine(words, above, text)).find(Boolean);
-}
 
 /** Of wires that are printed alike, the one whose label box or line is at this label; all of them when in doubt. */
 function ownersOf(
@@ -64,14 +50,16 @@ function wordStacks(rows: readonly WireRow[], page: PageText, { paths }: PagePat
     const [colours, sections] = (['c', 's'] as const).map((field) =>
       [...new Set(alike.map((row) => upT(row[field])))].filter(Boolean),
     );
-    return words.named(number).flatMap((word): LabelStack[] => {
-      const colour = firstLine(words, word, colours);
-      if (!colour && colours.length > 0) return [];
-      const section = colour && firstLine(words, colour, sections);
-      const box = unionOf([word, colour ?? word, section ?? word]);
+    const labels =
+      colours.length > 0
+        ? labelsOf(words, number, colours, sections)
+        : words.named(number).map((word) => [word]);
+    return labels.map((label): LabelStack => {
+      const [word, colour] = label;
+      const box = unionOf(label);
       const coloured = colour ? alike.filter(({ c }) => upT(c) === colour.text) : alike;
       const ks = ownersOf(coloured, entries, box, word.height, page).map(({ k }) => k);
-      return [{ ks, b: [box.x, box.y, box.w, box.h], own: ks.length === 1 ? 1 : 0 }];
+      return { ks, b: [box.x, box.y, box.w, box.h], own: ks.length === 1 ? 1 : 0 };
     });
   });
 }

@@ -19,9 +19,11 @@ export interface Word {
   box: PageBox;
   /** In points, as is the height of its letters. */
   centre: Point;
+  half: Point;
   height: number;
-  /** Written upwards or downwards. */
+  /** Written upwards or downwards: surely, and possibly. Two letters are hardly longer than high, and one tells nothing. */
   turned: boolean;
+  maybeTurned: boolean;
 }
 
 export interface PageWords {
@@ -38,12 +40,15 @@ function measure(page: PageText): PageWords {
   const byText = new Map<string, Word[]>();
   const all = (page.words ?? []).map(([printed, x, y, w, h]): Word => {
     const [width, height] = [w * unit.x, h * unit.y];
+    const text = upT(printed);
     return {
-      text: upT(printed),
+      text,
       box: { x, y, w, h },
       centre: { x: (x + w / 2) * unit.x, y: (y + h / 2) * unit.y },
+      half: { x: width / 2, y: height / 2 },
       height: Math.max(1.5, Math.min(width, height)),
       turned: height > 1.6 * width,
+      maybeTurned: text.length === 1 || width <= 1.6 * height,
     };
   });
   for (const word of all) {
@@ -75,16 +80,52 @@ export function least<T>(list: readonly T[], measureOf: (one: T) => number): T |
   return best;
 }
 
-/** The word with this text that is printed under `above`, or beside it where both are turned. */
-export function nextLine(words: PageWords, above: Word, text: string): Word | undefined {
+/**
+ * The nearest word with one of these texts that is a label's next line after `above`; the first text counts first. A
+ * third line goes on from the `first` one: in "4 BU 4" the 4 before BU is not its cross-section.
+ */
+function nextLine(
+  words: PageWords,
+  above: Word,
+  texts: readonly string[],
+  turned: 'turned' | 'maybeTurned',
+  first: Word = above,
+): Word | undefined {
   const { height, centre } = above;
   const follows = (along: number, across: number) =>
     along > 0.3 * height && along < 3.2 * height && Math.abs(across) < 2.5 * height;
-  const lines = words.named(text).filter((word) => {
-    const [dx, dy] = [word.centre.x - centre.x, word.centre.y - centre.y];
-    return follows(dy, dx) || (above.turned && word.turned && follows(Math.abs(dx), dy));
-  });
-  return least(lines, (word) => Math.abs(word.centre.x - centre.x) + Math.abs(word.centre.y - centre.y));
+  for (const text of texts) {
+    const lines = words.named(text).filter((word) => {
+      const [dx, dy] = [word.centre.x - centre.x, word.centre.y - centre.y];
+      const isNext = follows(dy, dx) || (above[turned] && word[turned] && follows(Math.abs(dx), dy));
+      return isNext && apart(word, first) > apart(above, first);
+    });
+    if (lines.length > 0)
+      return least(lines, (word) => Math.abs(word.centre.x - centre.x) + Math.abs(word.centre.y - centre.y));
+  }
+  return undefined;
+}
+
+/**
+ * The labels of a wire's number: each is the number, its colour in the next line and, where it is printed, the
+ * cross-section after that. The lines stand one under the other, or side by side where they are turned. Words too short
+ * to show that they are turned count as such only when there is no other label.
+ */
+export function labelsOf(
+  words: PageWords,
+  number: string,
+  colours: readonly string[],
+  sections: readonly string[],
+): Word[][] {
+  for (const turned of ['turned', 'maybeTurned'] as const) {
+    const labels = words.named(number).flatMap((word) => {
+      const colour = nextLine(words, word, colours, turned);
+      const section = colour && nextLine(words, colour, sections, turned, word);
+      return colour ? [section ? [word, colour, section] : [word, colour]] : [];
+    });
+    if (labels.length > 0) return labels;
+  }
+  return [];
 }
 
 /** The box around at least one word. */

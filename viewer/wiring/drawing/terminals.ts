@@ -1,0 +1,119 @@
+// Whose a printed terminal is. Every contactor has a "6", and the next one's tag is often nearer to it than its own. So the
+// drawing's habit is read first: whether its tags stand before their devices, as usual, or after them.
+import { WS_COLOR } from '../../wires/colours.ts';
+import { apart, type PageWords, type Word } from './page-words.ts';
+
+type Axis = 'x' | 'y';
+
+interface Habit {
+  devices: readonly Word[];
+  /** The directions along the rows of devices and across them: a drawing may lie on its side. */
+  along: Axis;
+  across: Axis;
+  /** 1 when tags stand before their devices, -1 after them, 0 neither. Before is where `along` is less. */
+  order: number;
+}
+
+/** In points: how far a terminal may stand from its tag, unless it is in the tag's row, as in a terminal strip. */
+const NEAR = 70;
+const ROW = 20;
+/** So far above or below a row a tag still separates two words of it. */
+const BETWEEN = 8;
+/** In 1/10000 of the page: its edge, where a frame has numbers of its own. */
+const FRAME = 300;
+
+const DASHED_TAG = /^([=+].*)?-(\d+[A-Z]+\d|[A-Z])[^:/]*$/;
+const BARE_TAG = /^\d*[A-Z]{1,3}\d+$/;
+const SHORT = /^[A-Z]{0,2}\d{0,2}$/;
+
+/** The room between two words, less than 0 where they overlap. */
+const room = (a: Word, b: Word, axis: Axis): number =>
+  Math.abs(a.centre[axis] - b.centre[axis]) - a.half[axis] - b.half[axis];
+
+/** How far a word's centre is beyond the edge of a tag; less than 0 before it, and 0 within. */
+function beyond(tag: Word, word: Word, axis: Axis): number {
+  const distance = word.centre[axis] - tag.centre[axis];
+  return Math.sign(distance) * Math.max(0, Math.abs(distance) - tag.half[axis]);
+}
+
+const inFrame = ({ box: { x, y, w, h } }: Word): boolean =>
+  [x + w / 2, y + h / 2].some((at) => at < FRAME || at > 10_000 - FRAME);
+
+/** The page prints other devices as it prints this one: with a dash, or without one in letters of about that size. */
+function devicesOf({ all }: PageWords, tags: readonly Word[]): Word[] {
+  const dashed = all.filter(({ text }) => DASHED_TAG.test(text));
+  if (tags.some((tag) => dashed.includes(tag))) return dashed;
+  return all.filter(({ text, height }) => BARE_TAG.test(text) && height > 0.8 * tags[0].height);
+}
+
+/** Where tags stand before their devices, a row's first tag has no terminal before it; else its last has none after it. */
+function habitOf(page: PageWords, tags: readonly Word[]): Habit {
+  const devices = devicesOf(page, tags);
+  const turned = devices.filter(({ half }) => half.y > half.x).length > devices.length / 2;
+  const [along, across]: Axis[] = turned ? ['y', 'x'] : ['x', 'y'];
+  const pins = page.all.filter((word) => SHORT.test(word.text) && !inFrame(word) && !devices.includes(word));
+  let order = 0;
+  for (const tag of devices) {
+    const beside = pins
+      .filter((pin) => Math.abs(beyond(tag, pin, across)) <= ROW)
+      .map((pin) => beyond(tag, pin, along))
+      .filter((distance) => Math.abs(distance) <= NEAR);
+    order +=
+      Number(beside.some((distance) => distance > 0)) - Number(beside.some((distance) => distance < 0));
+  }
+  return { devices, along, across, order: Math.sign(order) };
+}
+
+/** Whether the terminal can be this tag's: on the right side, near it or in its row, and no other tag between them. */
+function reaches(tag: Word, terminal: Word, { devices, along, across, order }: Habit): boolean {
+  const ahead = order * beyond(tag, terminal, along);
+  const aside = Math.abs(beyond(tag, terminal, across));
+  if (-4 * ahead > aside) return false;
+  if (apart(tag, terminal) > NEAR && (order === 0 || aside > ROW)) return false;
+  const between = (other: Word, axis: Axis, margin: number) =>
+    other.centre[axis] > Math.min(tag.centre[axis], terminal.centre[axis]) - margin &&
+    other.centre[axis] < Math.max(tag.centre[axis], terminal.centre[axis]) + margin;
+  return !devices.some(
+    (other) =>
+      other.text !== tag.text &&
+      between(other, along, 0) &&
+      between(other, across, BETWEEN + other.half[across]),
+  );
+}
+
+/** Whether a word belongs to a wire's label: a colour stands right above, below or beside it. */
+function inLabel(word: Word, page: PageWords): boolean {
+  const colours = Object.keys(WS_COLOR).flatMap((code) => page.named(code));
+  return colours.some(
+    (colour) => Math.hypot(beyond(colour, word, 'x'), beyond(colour, word, 'y')) < 1.5 * word.height,
+  );
+}
+
+/** Whether a number stands in a sentence, as in "Fan 4 kW": a blank away from another word of its line. */
+function inSentence(word: Word, page: PageWords, { devices, along, across }: Habit): boolean {
+  return page.all.some(
+    (other) =>
+      other !== word &&
+      room(other, word, across) < -word.half[across] &&
+      room(other, word, along) < 1.2 * word.half[across] &&
+      !devices.includes(other),
+  );
+}
+
+/** Finds the terminals with this text that belong to a device, for each of the tags that print it. */
+export function terminalsOf(page: PageWords, tags: readonly Word[], text: string): (tag: Word) => Word[] {
+  const habit = habitOf(page, tags);
+  const others = habit.devices.filter((device) => !tags.includes(device));
+  const isReached = (from: readonly Word[]) => (word: Word) => from.some((tag) => reaches(tag, word, habit));
+  const terminals = page.named(text).filter((word) => !inLabel(word, page));
+  const reached = terminals.filter(isReached(tags));
+  const choices = [
+    () => reached.filter((word) => !inSentence(word, page, habit)),
+    () => reached,
+    // On the wrong side of the tag, but no other device's either.
+    () => terminals.filter((word) => !isReached(others)(word)),
+  ];
+  const own = choices.map((choice) => choice()).find(({ length }) => length > 0) ?? [];
+  return (tag) =>
+    own.filter((word) => word !== tag && (apart(tag, word) <= NEAR || reaches(tag, word, habit)));
+}
