@@ -2,7 +2,12 @@
 import '../../viewer/kit/theme.css';
 import { html } from '../../viewer/kit/markup.ts';
 import { ask } from '../../viewer/kit/question.ts';
-import { guardSecondTaps, letRepeat } from '../../viewer/kit/second-taps.ts';
+import {
+  changedUnderFinger,
+  guardSecondTaps,
+  letRepeat,
+  zoomByDoubleTap,
+} from '../../viewer/kit/second-taps.ts';
 import { createSheet, type SheetRecord } from '../../viewer/kit/sheet.ts';
 import { createToast } from '../../viewer/kit/toast.ts';
 
@@ -23,6 +28,8 @@ const kit = {
   html,
   ask,
   letRepeat,
+  changedUnderFinger,
+  zoomByDoubleTap,
   sheet: createSheet(place(), rules),
   toast: createToast(place('toast-place bottom'), () => 3000),
   /** A sheet with a field, a locked field and a button that counts its taps in the log. */

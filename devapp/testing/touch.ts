@@ -28,23 +28,34 @@ export async function swipe(page: Page, places: readonly Place[], stepsBetween =
 }
 
 /**
- * Taps one place after the other, each so many ms after the first. The touches carry their own times, so they are that
- * quick for the page however busy the machine is.
+ * A finger whose touches carry their own times, in ms from its making. So they are that quick for the page, however busy
+ * the machine is.
  */
-export async function tapInRhythm(page: Page, ...taps: (readonly [x: number, y: number, ms: number])[]) {
+export async function timedFinger(page: Page) {
   const devtools = await page.context().newCDPSession(page);
   const begun = Date.now();
-  for (const [x, y, ms] of taps)
-    for (const [type, lasts] of [
-      ['touchStart', 0],
-      ['touchEnd', 40],
-    ] as const)
-      await devtools.send('Input.dispatchTouchEvent', {
-        type,
-        touchPoints: type === 'touchStart' ? [{ x, y }] : [],
-        timestamp: (begun + ms + lasts) / 1000,
-      });
-  await devtools.detach();
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', ms: number, places: readonly Place[]) =>
+    devtools.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: places.map(([x, y]) => ({ x, y })),
+      timestamp: (begun + ms) / 1000,
+    });
+  const finger = {
+    down: (place: Place, ms: number) => send('touchStart', ms, [place]),
+    move: (place: Place, ms: number) => send('touchMove', ms, [place]),
+    up: (ms: number) => send('touchEnd', ms, []),
+    async tap(place: Place, ms: number) {
+      await finger.down(place, ms);
+      await finger.up(ms + 40);
+    },
+  };
+  return finger;
+}
+
+/** Taps one place after the other, each so many ms after the first. */
+export async function tapInRhythm(page: Page, ...taps: (readonly [x: number, y: number, ms: number])[]) {
+  const finger = await timedFinger(page);
+  for (const [x, y, ms] of taps) await finger.tap([x, y], ms);
 }
 
 /** Taps one place twice. */
@@ -53,16 +64,11 @@ export const doubleTap = (page: Page, [x, y]: Place, apart = 140): Promise<void>
 
 /** Moves a finger so far in 50 ms and lifts it at that speed, however busy the machine is. */
 export async function flick(page: Page, [x, y]: Place, [dx, dy]: Place): Promise<void> {
-  const devtools = await page.context().newCDPSession(page);
-  const begun = Date.now();
-  const types = ['touchStart', ...Array(5).fill('touchMove'), 'touchEnd'];
-  for (const [step, type] of types.entries())
-    await devtools.send('Input.dispatchTouchEvent', {
-      type,
-      touchPoints: type === 'touchEnd' ? [] : [{ x: x + (dx * step) / 5, y: y + (dy * step) / 5 }],
-      timestamp: (begun + 10 * step) / 1000,
-    });
-  await devtools.detach();
+  const finger = await timedFinger(page);
+  await finger.down([x, y], 0);
+  for (let step = 1; step <= 5; step++)
+    await finger.move([x + (dx * step) / 5, y + (dy * step) / 5], 10 * step);
+  await finger.up(60);
 }
 
 /** Fingers that stay down between calls. Each call names the places of all that are down. */

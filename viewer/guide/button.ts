@@ -1,6 +1,7 @@
 // The help button that shows a screen's guides again.
 import { takeBack } from '../bridge/back.ts';
 import { html, render } from '../kit/markup.ts';
+import { guardOpening } from '../kit/second-taps.ts';
 import { addLayer, type GuideTheme } from './layer.ts';
 import { questionCard } from './question.ts';
 import { shield } from './shield.ts';
@@ -103,6 +104,7 @@ export function askToHide(theme: GuideTheme): Promise<boolean> {
       beside: () => answer(false),
     });
     render(html`${card}`, layer);
+    guardOpening(layer);
     layer.querySelector<HTMLElement>('.vg-primary')!.focus();
   });
 }

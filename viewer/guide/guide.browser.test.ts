@@ -172,6 +172,8 @@ describe('the button', () => {
     await page.mouse.move(x + 20 + slide, y + 20);
     await page.clock.runFor(600);
     await page.mouse.up();
+    // A new question takes no tap yet.
+    await page.clock.runFor(400);
   };
 
   it('shows when there are guides to play again and nobody has hidden it', async () => {
@@ -214,7 +216,7 @@ describe('the button', () => {
     await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [finger] });
     await page.clock.runFor(600);
     await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
-    await page.clock.runFor(200);
+    await page.clock.runFor(400);
     expect(await page.getByRole('alertdialog').count()).toBe(1);
     await page.touchscreen.tap(200, 60);
     expect(await page.getByRole('alertdialog').count()).toBe(0);

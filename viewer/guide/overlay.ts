@@ -1,5 +1,6 @@
 // One step of a guide on the screen: the circled element and its bubble.
 import { html, nothing, render, type TemplateResult } from '../kit/markup.ts';
+import { changedUnderFinger, letRepeat } from '../kit/second-taps.ts';
 import { addLayer, type GuideTheme } from './layer.ts';
 import { bubbleWidth, placeBubble, type Spot, spotAround } from './place.ts';
 import type { GuideStep } from './record.ts';
@@ -22,6 +23,8 @@ export interface OverlayView {
   /** The card that lies over everything, if any. */
   question: TemplateResult | null;
 }
+
+letRepeat('data-vg-step');
 
 /** The dimmed screen with its circled element and the bubble that explains it. */
 export interface Overlay {
@@ -65,6 +68,7 @@ export function openOverlay(theme: GuideTheme, buttons: BubbleButtons): Overlay 
       bubble.style.left = `${left}px`;
       bubble.style.top = `${top}px`;
       layer.classList.add('vg-found');
+      changedUnderFinger();
       if (!pop) return;
       bubble.scrollTop = 0;
       popIn(bubble);
@@ -109,12 +113,14 @@ function overlayMarkup({ step, index, count, replay, question }: OverlayView, bu
         <button
           class="vg-key vg-plain"
           title=${t(first ? 'This is the first step' : 'Go back to the previous step')}
+          data-vg-step="back"
           ?disabled=${first}
           @click=${buttons.back}
         >${t('Back')}</button>
         <button
           class="vg-key vg-primary"
           title=${t(last ? 'Finish this guide' : 'Go to the next step')}
+          data-vg-step=${last ? nothing : 'next'}
           @click=${buttons.next}
         >${t(last ? 'Got it' : 'Next')}</button>
       </div>

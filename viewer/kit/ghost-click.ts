@@ -4,31 +4,30 @@
 export interface GhostClickGuard {
   /** Starts guarding the taps on this surface. Clicks inside it always pass. */
   watch(surface: Element): void;
-  /** Call it when the surface acts on a tap: for so many ms, clicks outside the surface do nothing. 0 ends that. */
-  swallowFor(ms: number): void;
+  /** Call it when the surface acts on a tap: the click that comes of it does nothing outside the surface. */
+  swallow(): void;
 }
 
 export function createGhostClickGuard(): GhostClickGuard {
-  let until = 0;
-  /** No finger has come down since the tap. */
-  let sameTouch = false;
+  /** The surface has acted on the last touch. */
+  let isActedOn = false;
   return {
     watch(surface) {
       const swallow = (event: MouseEvent) => {
-        // A busy page gets the tap's own click late: there it counts when it was made.
-        const time = sameTouch ? event.timeStamp : performance.now();
-        if (!event.isTrusted || time >= until || surface.contains(event.target as Node)) return;
+        // A click from the keyboard has a `detail` of 0.
+        const isFromKeyboard = event.type === 'click' && event.detail === 0;
+        if (!event.isTrusted || !isActedOn || isFromKeyboard || surface.contains(event.target as Node))
+          return;
         event.stopPropagation();
         event.preventDefault();
       };
-      document.addEventListener('pointerdown', () => (sameTouch = false), { capture: true });
+      document.addEventListener('pointerdown', () => (isActedOn = false), { capture: true });
       // The mouse-down that comes with the click would focus a field and raise the keyboard.
       for (const name of ['mousedown', 'click'] as const)
         document.addEventListener(name, swallow, { capture: true });
     },
-    swallowFor(ms) {
-      until = performance.now() + ms;
-      sameTouch = ms > 0;
+    swallow() {
+      isActedOn = true;
     },
   };
 }

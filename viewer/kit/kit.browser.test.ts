@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { build, type Rollup } from 'vite';
 import { beforeAll, describe, expect, it } from 'vitest';
 import { openContext } from '../../devapp/testing/open.ts';
-import { doubleTap, middleOf, swipe, tapInRhythm } from '../../devapp/testing/touch.ts';
+import { doubleTap, middleOf, swipe, tapInRhythm, timedFinger } from '../../devapp/testing/touch.ts';
 
 let script: string;
 let style: string;
@@ -190,12 +190,13 @@ describe('the second tap of a double tap', () => {
         drawing.append(key);
       }
       document.body.prepend(drawing);
-      kit.letRepeat('#next');
+      kit.letRepeat('id', 'next');
     });
     return page;
   }
 
-  const isOpening = (page: Page) => page.locator('.sheet-layer.opening').count();
+  const isOpening = (page: Page) =>
+    page.evaluate(() => document.querySelectorAll('.opening').length + document.getAnimations().length);
 
   it('presses no key again within 400 ms, but the keys that may be repeated', async () => {
     const page = await openDrawing();
@@ -206,6 +207,34 @@ describe('the second tap of a double tap', () => {
     await page.keyboard.press('Enter');
     await page.evaluate(() => document.getElementById('other')!.click());
     expect(await log(page)).toHaveLength(7);
+    await page.mouse.dblclick(...other);
+    expect(await log(page)).toHaveLength(8);
+  });
+
+  it('does nothing either where an answer has changed the key long after the first', async () => {
+    const page = await openDrawing();
+    const other = await middleOf(page, '#other');
+    // A touch from before the page was there has no time.
+    await page.waitForFunction(() => performance.now() > 1000);
+    await tapInRhythm(page, [...other, -600]);
+    await page.evaluate(() => kit.changedUnderFinger());
+    await tapInRhythm(page, [...other, 0], [...other, 500]);
+    expect(await log(page)).toEqual(['other', 'other']);
+  });
+
+  it('goes to the drawing through the card that the first has opened there', async () => {
+    const page = await openDrawing();
+    await page.evaluate(() => {
+      const drawing = document.querySelector('#other')!.parentElement!;
+      const card = document.createElement('button');
+      card.style.cssText = 'position: fixed; left: 50px; top: 250px; width: 100px; height: 100px';
+      card.onclick = () => kit.log.push('card');
+      drawing.addEventListener('click', () => document.body.append(card), { once: true });
+      kit.zoomByDoubleTap(drawing);
+    });
+    await tapInRhythm(page, [100, 300, 0], [100, 300, 200], [100, 300, 800]);
+    const tap = ['pointerdown', 'pointerup'];
+    expect(await log(page)).toEqual([...tap, ...tap, 'card']);
   });
 
   it('presses nothing in a sheet that the first has opened, wherever it falls', async () => {
@@ -254,5 +283,18 @@ describe('the second tap of a double tap', () => {
       'pointermove',
       'pointerup',
     ]);
+  });
+
+  it('becomes a long press when the finger rests', async () => {
+    const page = await openDrawing();
+    await page.evaluate(() =>
+      document.getElementById('other')!.addEventListener('pointerdown', () => kit.log.push('down')),
+    );
+    const other = await middleOf(page, '#other');
+    const finger = await timedFinger(page);
+    await finger.tap(other, 0);
+    await finger.down(other, 390);
+    await expect.poll(() => log(page)).toEqual(['down', 'other', 'down']);
+    await finger.up(1000);
   });
 });

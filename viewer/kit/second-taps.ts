@@ -23,68 +23,122 @@ interface LastTap extends Point {
   key: Element | null;
   repeats: boolean;
   layer: Element | null;
+  /** The drawing that was tapped, until it has had its second tap. */
+  drawing: Drawing | null;
+}
+
+interface Drawing {
+  element: Element;
+  /** Whether the drawing hears a finger on this target. */
+  isOn(target: EventTarget | null): boolean;
 }
 
 let last: LastTap | null = null;
+const drawings: Drawing[] = [];
 /** Selectors of the keys that do the same once more. */
 const repeatable: string[] = [];
-/** When each layer opened that takes no tap yet, or did not for a moment. */
+/** When each layer opened that took no tap for a moment. */
 const openings = new WeakMap<Element, number>();
 
-/** Keys that do the same once more, such as Next, Undo and +: people press them quickly, and each tap counts. */
-export function letRepeat(...selectors: string[]): void {
-  repeatable.push(...selectors);
+/**
+ * Keys that do the same once more, such as Next, Undo and +: people press them quickly, and each tap counts. They are
+ * those with one of these values in this attribute, or with any when none is given: `letRepeat('data-do', 'undo')`.
+ */
+export function letRepeat(attribute: string, ...values: string[]): void {
+  if (values.length === 0) repeatable.push(`[${attribute}]`);
+  for (const value of values) repeatable.push(`[${attribute}="${value}"]`);
 }
 
-/** What the last tap pressed turns into something else only now, as when an answer has come. */
+/** A double tap on this drawing zooms, also when the first tap has opened a card where the second one lands. */
+export function zoomByDoubleTap(
+  element: Element,
+  isOn: Drawing['isOn'] = (target) => element.contains(target as Node | null),
+): void {
+  drawings.push({ element, isOn });
+}
+
+/** What lies under the last tap turns into something else only now, as when an answer has come. */
 export function changedUnderFinger(): void {
-  if (last) last.time = performance.now();
+  if (last) last.time = Math.max(last.time, performance.now());
 }
 
 /** A sheet or a question has just opened in `layer`: for a moment it takes no tap. */
 export function guardOpening(layer: Element): void {
-  openings.set(layer, performance.now());
+  const openedAt = performance.now();
+  openings.set(layer, openedAt);
   // The theme lets no key below this class be pressed.
   layer.classList.add('opening');
-  setTimeout(() => isOpen(layer, performance.now()), GUARD_MS);
+  setTimeout(() => openings.get(layer) === openedAt && layer.classList.remove('opening'), GUARD_MS);
 }
 
-/** Whether the layer takes taps that are made at this time; its keys then show it. */
-function isOpen(layer: Element, time: number): boolean {
-  const open = time - (openings.get(layer) ?? Number.NEGATIVE_INFINITY) >= GUARD_MS;
-  if (open) layer.classList.remove('opening');
-  return open;
+/** Where and when it was. The page of a frame has a corner and a clock of its own. */
+function tapOf(event: MouseEvent): Point & { time: number } {
+  let { x, y } = clientPoint(event);
+  let view = event.view ?? window;
+  const time = event.timeStamp + view.performance.timeOrigin - performance.timeOrigin;
+  for (; view !== window && view.frameElement; view = view.parent as typeof view) {
+    const { left, top } = view.frameElement.getBoundingClientRect();
+    x += left;
+    y += top;
+  }
+  return { x, y, time };
 }
+
+/** Not every target is an element, and those of a frame are no `Element` of this page. */
+const closest = (target: EventTarget | null, selector: string) =>
+  (target as Partial<Element> | null)?.closest?.(selector) ?? null;
 
 function keyAt(target: EventTarget | null): Element | null {
-  const pressed = target instanceof Element ? target.closest(`${KEYS}, ${FIELDS}`) : null;
-  return pressed?.matches(FIELDS) ? null : pressed;
+  const pressed = closest(target, `${KEYS}, ${FIELDS}`);
+  // A link in a text that is being written is text.
+  return closest(pressed, FIELDS) ? null : pressed;
 }
 
-const layerOf = (target: EventTarget | null) => (target instanceof Element ? target.closest(LAYERS) : null);
+const layerOf = (target: EventTarget | null) => closest(target, LAYERS);
 const mayRepeat = (key: Element | null) => repeatable.some((selector) => key?.closest(selector));
 
-function isOpening({ target, timeStamp }: Event): boolean {
-  const layer = target instanceof Element && target.closest('.opening');
-  return !!layer && !isOpen(layer, timeStamp);
+/** Whether it was made so soon after its layer opened, though a busy page may hear of it only now. */
+function isOpening(event: MouseEvent): boolean {
+  const { time } = tapOf(event);
+  for (let at = event.target as Element | null; at; at = at.parentElement)
+    if (time - (openings.get(at) ?? Number.NEGATIVE_INFINITY) < GUARD_MS) return true;
+  return false;
+}
+
+function isNearLast(event: MouseEvent): boolean {
+  const tap = tapOf(event);
+  return last !== null && tap.time - last.time < GUARD_MS && straight(last, tap) < NEAR_PX;
 }
 
 /** Whether this press, if it becomes a tap, is a second one that must do nothing. */
 function isSecond(event: MouseEvent): boolean {
-  if (!last || event.timeStamp - last.time >= GUARD_MS || straight(last, clientPoint(event)) >= NEAR_PX)
-    return false;
+  if (!last || !isNearLast(event)) return false;
   const key = keyAt(event.target);
   // A key that was painted anew is the same one.
   if (last.repeats && mayRepeat(key) && (key === last.key || !last.key?.isConnected)) return false;
   return key !== null || last.key !== null || layerOf(event.target) !== last.layer;
 }
 
-/** Watches the page's taps. Called once, before any other script listens: what is held back reaches none of them. */
+/** The drawing that this press would be the second tap on, if the first had not opened a card there. */
+function coveredDrawing(event: MouseEvent): Drawing | null {
+  const drawing = isNearLast(event) ? last!.drawing : null;
+  return drawing?.isOn(event.target) ? null : drawing;
+}
+
+/** The same event once more, from the same moment. */
+const copyOf = (event: PointerEvent) =>
+  Object.defineProperty(new PointerEvent(event.type, event), 'timeStamp', { value: event.timeStamp });
+
+/**
+ * Watches a page's taps: this one's, and those of the frames in it. Called once for each, before any other script
+ * listens there: what is held back reaches none of them.
+ */
 export function guardSecondTaps(page: Window): void {
   /** The finger that is down, and whether it may still tap. */
   let press: (Omit<LastTap, 'time' | 'x' | 'y'> & { down: PointerEvent; moved: boolean }) | null = null;
   /** The press is kept from the page until it proves to be a drag, a pinch or too late for a second tap. */
   let isHeld = false;
+  let holding: ReturnType<typeof setTimeout> | undefined;
   /** The press was a tap that does nothing: nor do the mouse events that follow it. */
   let isSpent = false;
 
@@ -97,7 +151,7 @@ export function guardSecondTaps(page: Window): void {
     if (!isHeld || !press) return;
     isHeld = false;
     const { down } = press;
-    down.target?.dispatchEvent(new PointerEvent(down.type, down));
+    down.target?.dispatchEvent(copyOf(down));
   }
 
   const listen = <Name extends keyof WindowEventMap>(
@@ -116,12 +170,22 @@ export function guardSecondTaps(page: Window): void {
       return;
     }
     isSpent = false;
-    const [key, layer] = [keyAt(event.target), layerOf(event.target)];
-    press = { down: event, key, repeats: mayRepeat(key), layer, moved: event.button !== 0 };
-    // A drawing hears the second tap also where its first one has opened a card: the two may mean to zoom.
-    const isForDrawing = last !== null && !last.key && (!last.layer || last.layer === layer);
-    isHeld = !press.moved && !isForDrawing && isSecond(event);
-    if (isHeld) event.stopImmediatePropagation();
+    const { target } = event;
+    const key = keyAt(target);
+    press = {
+      down: event,
+      key,
+      repeats: mayRepeat(key),
+      layer: layerOf(target),
+      drawing: drawings.find(({ isOn }) => isOn(target)) ?? null,
+      moved: event.button !== 0,
+    };
+    isHeld = !press.moved && (isSecond(event) || coveredDrawing(event) !== null);
+    if (!isHeld) return;
+    event.stopImmediatePropagation();
+    // A finger that rests is no second tap: it may become a long press.
+    clearTimeout(holding);
+    holding = setTimeout(release, last!.time + GUARD_MS - tapOf(event).time);
   });
   listen('pointermove', (event) => {
     if (!press || press.down.pointerId !== event.pointerId) return;
@@ -139,14 +203,23 @@ export function guardSecondTaps(page: Window): void {
     if (!press || press.down.pointerId !== event.pointerId) return;
     const { down, moved, ...pressed } = press;
     if (!moved) {
-      isSpent = isSecond(event) || isOpening(event);
+      const drawing = coveredDrawing(event);
+      isSpent = isSecond(event) || isOpening(event) || drawing !== null;
       if (!isSpent) {
         release();
-        last = { ...clientPoint(down), ...pressed, time: event.timeStamp };
+        last = { ...tapOf(down), ...pressed, time: tapOf(event).time };
       } else if (isHeld) event.stopImmediatePropagation();
+      if (drawing && !isOpening(event)) {
+        last!.drawing = null;
+        for (const one of [down, event]) drawing.element.dispatchEvent(copyOf(one));
+      }
     }
     press = null;
     isHeld = false;
+  });
+  // The rich-text editor's keys act on the touch itself.
+  listen('touchend', (event) => {
+    if (isSpent && keyAt(event.target)) stop(event);
   });
   for (const name of ['mousedown', 'mouseup', 'click', 'dblclick'] as const)
     listen(name, (event) => {

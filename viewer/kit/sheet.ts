@@ -2,7 +2,7 @@
 import { keyed } from 'lit-html/directives/keyed.js';
 import { icon } from './icons.ts';
 import { html, nothing, render, type TemplateResult } from './markup.ts';
-import { GUARD_MS, guardOpening } from './second-taps.ts';
+import { changedUnderFinger, GUARD_MS, guardOpening } from './second-taps.ts';
 import { fitAboveKeyboard } from './sheet-fit.ts';
 import { ltr } from './texts.ts';
 import { raiseToasts } from './toast.ts';
@@ -169,6 +169,8 @@ export function createSheet<Of extends SheetRecord = SheetRecord>(
     const closed = now;
     busy(false);
     now = null;
+    // An answer may have closed it, long after the tap.
+    changedUnderFinger();
     raiseToasts(false);
     if (layer.contains(document.activeElement)) (document.activeElement as HTMLElement).blur();
     layer.classList.add('leaving');

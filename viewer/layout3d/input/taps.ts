@@ -1,6 +1,6 @@
 // Taps and double taps on the model.
-import { summed } from '../../kit/geometry.ts';
 import { createGhostClickGuard } from '../../kit/ghost-click.ts';
+import { GUARD_MS, zoomByDoubleTap } from '../../kit/second-taps.ts';
 import { createPairs, createPress, type Tap } from '../../kit/taps.ts';
 import type { ModelPart } from '../../scene/record.ts';
 import { closeFind, closeLayers } from '../base/overlays.ts';
@@ -20,16 +20,8 @@ export interface TapHandlers {
 
 /** A finger may stray this far (px, across plus down) and stay this long (ms), and still taps. */
 const press = createPress({ slop: 12, longest: 500 });
-/** The second tap of a double tap comes this soon (ms) and this near (px, across plus down). */
-const DOUBLE = { within: 350, near: 40 };
-const pairs = createPairs(DOUBLE);
-
-/** For so long after a tap, its click presses nothing that the tap has opened, ms. */
-const GHOST_MS = 400;
-
-/** A finger that comes down here and now may be the second tap after `last`. */
-const follows = (last: Tap | null, { clientX: x, clientY: y, timeStamp }: PointerEvent): boolean =>
-  last !== null && timeStamp - last.time < DOUBLE.within && summed(last, { x, y }) < DOUBLE.near;
+/** The second tap of a double tap comes this near (px, across plus down). */
+const pairs = createPairs({ within: GUARD_MS, near: 40 });
 
 /** Tells taps on the model from turns and pinches, which belong to the view. */
 export function bindTaps(stage: HTMLElement, handlers: TapHandlers): void {
@@ -39,32 +31,17 @@ export function bindTaps(stage: HTMLElement, handlers: TapHandlers): void {
     stage.addEventListener(name, listener, { capture: true });
   const ghostClicks = createGhostClickGuard();
   ghostClicks.watch(S.canvas!);
-  let last: Tap | null = null;
-  /** The finger came down on what the last tap opened under it: the card, or the list of a duct. */
-  let covered = false;
-
-  // On the whole page: a new finger anywhere else means to press what it touches.
-  document.addEventListener(
-    'pointerdown',
-    (event) => {
-      const onModel = event.target === S.canvas;
-      covered = !onModel && stage.contains(event.target as Node) && follows(last, event);
-      ghostClicks.swallowFor(covered ? GHOST_MS : 0);
-      if (onModel || covered) press.down(event);
-    },
-    { capture: true },
-  );
+  zoomByDoubleTap(S.canvas!);
+  hear('pointerdown', (event) => {
+    if (event.target === S.canvas) press.down(event);
+  });
   hear('pointermove', press.move);
   hear('pointercancel', press.cancel);
   hear('pointerup', (event) => {
     const tap = press.up(event);
     if (!tap || (event.pointerType === 'mouse' && event.button !== 0)) return;
-    if (covered) {
-      if (pairs.second(tap)) onDoubleTap(tap, handlers);
-      pairs.forget();
-    } else onTap(tap, event, handlers);
-    last = covered ? null : tap;
-    ghostClicks.swallowFor(GHOST_MS);
+    onTap(tap, event, handlers);
+    ghostClicks.swallow();
   });
 }
 
@@ -82,18 +59,18 @@ function onDoubleTap(tap: Tap, handlers: TapHandlers): void {
   else fitPanel();
 }
 
+/** Measuring or the route has taken the last tap. */
+let isTaken = false;
+
 /** A double tap begins with a single one, which has already opened the card when the second comes. */
 function onTap(tap: Tap, event: PointerEvent, handlers: TapHandlers): void {
   if (!S.view || !S.cur || S.msgKind) return;
-  if (S.measV === S.view && S.meas?.consumesTap(event)) {
-    pairs.forget();
-    return;
-  }
-  if (!S.cap && routeTap(tap.x, tap.y)) {
-    pairs.forget();
-    return;
-  }
-  if (pairs.second(tap)) {
+  const isSecond = pairs.second(tap);
+  // No second point in the place of the first.
+  if (isSecond && isTaken) return;
+  isTaken = (S.measV === S.view && S.meas?.consumesTap(event) === true) || (!S.cap && routeTap(tap.x, tap.y));
+  if (isTaken) return;
+  if (isSecond) {
     onDoubleTap(tap, handlers);
     return;
   }

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { openScreen } from '../../../devapp/testing/open.ts';
-import { swipe } from '../../../devapp/testing/touch.ts';
+import { doubleTap, swipe } from '../../../devapp/testing/touch.ts';
 
 it('shows the sizes of the panel and measures between two taps', async () => {
   const { page, errors } = await openScreen('layout3d', { query: { show: 52081 } });
@@ -35,7 +35,8 @@ it('shows the sizes of the panel and measures between two taps', async () => {
   await choose('Measure two points');
   expect(await menu.isVisible()).toBe(false);
   await page.getByText('Tap two points on the panel').waitFor();
-  await page.touchscreen.tap(195, 400);
+  // The second tap of a double tap is no second point.
+  await doubleTap(page, [195, 400]);
   await page.getByText('Now the second point.').waitFor();
   await page.touchscreen.tap(195, 520);
   await expect.poll(() => legendText()).toMatch(/M1 \d{3,4} mm \(ΔX \d+ · ΔY \d+ · ΔZ \d+\)$/);

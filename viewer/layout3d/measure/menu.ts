@@ -1,5 +1,6 @@
 // The measuring tool's menu.
 import { html, nothing, render } from '../../kit/markup.ts';
+import { letRepeat } from '../../kit/second-taps.ts';
 import type { MeasureState } from './contract.ts';
 
 export type MenuKey = 'auto' | 'manual' | 'undo' | 'clear';
@@ -37,6 +38,8 @@ const COMMANDS: readonly Row[] = [
   { key: 'undo', label: 'Undo the last measure' },
   { key: 'clear', label: 'Clear the measures' },
 ];
+
+letRepeat('data-vl3m', 'undo');
 
 /** Room between the menu and the window's edges, and between the menu and its anchor. */
 const MARGIN = 8;

@@ -210,6 +210,8 @@ class Tool implements MeasureTool {
     const { T, V } = this.o;
     const point = V.model && pointAt(T, V, this.ray, this.proj(1), event);
     if (!point) return true;
+    // No second point in the place of the first.
+    if (this.pending?.every((at, axis) => at === point[axis])) return true;
     if (this.pending) {
       this.measures.push({ a: this.pending, b: point });
       this.pending = null;

@@ -1,6 +1,7 @@
 // The frame of the screen: everything around the pages, painted from the state.
 import './screen.css';
 import { html, nothing, render } from '../../kit/markup.ts';
+import { changedUnderFinger } from '../../kit/second-taps.ts';
 import { ui } from '../base/elements.ts';
 import { chipsPlace, statePlace, toastPlace } from '../base/messages.ts';
 import { sheetLayer } from '../base/sheet.ts';
@@ -82,6 +83,7 @@ export function buildUi(): void {
 export function renderActs(): void {
   if (S.markup && !actsOf(offering()).includes('markup')) setMarkup(false);
   fitActs();
+  changedUnderFinger();
 }
 
 /** Gives the action bar the first of its looks in which every word is whole. */

@@ -1,6 +1,7 @@
 // Presses, moves and releases. A touch while reading is only watched for taps: the web view scrolls by itself. A mouse,
 // and in markup mode every pointer, is followed all the way.
 import { clientPoint, summed } from '../../kit/geometry.ts';
+import { zoomByDoubleTap } from '../../kit/second-taps.ts';
 import { ui } from '../base/elements.ts';
 import { followLink, linkAt } from '../pages/links.ts';
 import { startMomentum, stopMomentum } from '../pages/momentum.ts';
@@ -15,9 +16,6 @@ import { type Draw, eraserTaps, ghostClicks, input, type OneFinger, type Pan, ta
 /** A touch this soon after a scroll stops the fling and is no tap. */
 const FLING_MS = 120;
 const SAMPLES = 8;
-/** How long clicks outside the reading area are swallowed after a reading tap and after a mouse button. */
-const GHOST_TAP_MS = 400;
-const GHOST_MOUSE_MS = 350;
 
 /** Px across plus down that a pointer may stray and still tap. */
 const slop = (event: PointerEvent) => (event.pointerType === 'mouse' ? 3 : 8);
@@ -126,13 +124,13 @@ function onUp(event: PointerEvent, handlers: Handlers) {
     if (event.pointerId !== G.pid) return;
     input.G = null;
     if (!lifted || G.moved || G.noTap) return;
-    ghostClicks.swallowFor(GHOST_TAP_MS);
+    ghostClicks.swallow();
     return tap(G, event, handlers);
   }
   // Taking the capture from the element under the finger also reports a loss.
   if (event.type === 'lostpointercapture' && ui.viewer.hasPointerCapture(event.pointerId)) return;
   if (!input.ptrs.delete(event.pointerId) || !G) return;
-  if (event.pointerType === 'mouse') ghostClicks.swallowFor(GHOST_MOUSE_MS);
+  if (event.pointerType === 'mouse') ghostClicks.swallow();
   if (G.kind === 'pinch') {
     if (input.ptrs.size < 2) afterPinch();
     return;
@@ -201,6 +199,9 @@ function tap(gesture: OneFinger, event: PointerEvent, handlers: Handlers) {
   const { page, mid } = gesture;
   const point = { x: event.clientX, y: event.clientY };
   const double = taps.second({ ...point, time: event.timeStamp });
+  // The first tap has led to another place, which nobody has seen yet.
+  if (double && input.followed) return;
+  input.followed = false;
 
   if (mid && cfg.can.markup && S.marks.some((mark) => mark.id === mid)) {
     taps.forget();
@@ -209,26 +210,21 @@ function tap(gesture: OneFinger, event: PointerEvent, handlers: Handlers) {
     return;
   }
 
-  const link = S.links && page?.vp ? linkAt(page, event) : null;
-  const wires = handlers.wswHit(gesture, event);
-  if (wires) {
-    taps.forget();
-    const card = () => handlers.wswCard(wires.P, wires.ks, wires.about);
-    if (!link) return card();
-    link.then((found) => (found ? followLink(found) : card()));
-    return;
-  }
-  if (!double)
-    link?.then((found) => {
-      if (!found) return;
-      taps.forget();
-      followLink(found);
-    });
-
   if (double) {
     const { x, y } = rel(point);
     setZoom(S.zoom > 1.05 ? 1 : 2, x, y);
-  } else if (S.sel) handlers.selectMark('');
+    return;
+  }
+  const link = S.links && page?.vp ? linkAt(page, event) : null;
+  const wires = handlers.wswHit(gesture, event);
+  const card = () => wires && handlers.wswCard(wires.P, wires.ks, wires.about);
+  if (!link) card();
+  link?.then((found) => {
+    if (!found) return card();
+    input.followed = true;
+    followLink(found);
+  });
+  if (!wires && S.sel) handlers.selectMark('');
 }
 
 /** Listens to fingers, pen and mouse on the reading area. Called once, when the screen has been built. */
@@ -246,6 +242,7 @@ export function bindGestures(handlers: Handlers): void {
   viewer.addEventListener('contextmenu', cancel);
   viewer.addEventListener('dragstart', cancel);
   ghostClicks.watch(viewer);
+  zoomByDoubleTap(viewer);
 }
 
 const block = (event: TouchEvent) => {

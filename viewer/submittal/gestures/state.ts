@@ -90,6 +90,8 @@ export const input = {
   G: null as OneFinger | PinchGesture | null,
   /** Two fingers zoom while the web view does the scrolling. */
   TP: false,
+  /** The last tap has followed a link. */
+  followed: false,
 };
 
 /** Keeps the click that follows a tap on the reading area from pressing what the tap opened. */

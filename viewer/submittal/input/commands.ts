@@ -1,5 +1,6 @@
 // Every click on a button outside the drawing: its `data-do` names the command.
 
+import { letRepeat } from '../../kit/second-taps.ts';
 import { closeColor, closeMenu, openColor, openMenu, setTop } from '../bars/screen.ts';
 import { call } from '../base/app.ts';
 import { dropRestChip } from '../base/messages.ts';
@@ -71,6 +72,8 @@ const COMMANDS: Record<string, (button: HTMLElement) => void> = {
     openClear();
   },
 };
+
+letRepeat('data-do', 'undo', 'find-prev', 'find-next');
 
 /** Closes what the tap went past, then does what the button says. */
 export function onClick(event: MouseEvent): void {

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Route } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openContext, openScreen } from '../../../devapp/testing/open.ts';
+import { doubleTap } from '../../../devapp/testing/touch.ts';
 
 /** Upright lines have no width, so they never count as visible. */
 const drawn = { state: 'attached' } as const;
@@ -32,11 +33,16 @@ test('done wires are green, a tap tells who wired them, and what a colleague wir
   expect(await page.evaluate(() => window.__varoBack?.())).toBe(true);
   expect(await card.isVisible()).toBe(false);
 
+  const width = async () => (await sheet.boundingBox())!.width;
+  const narrow = await width();
+  await doubleTap(page, at);
+  await expect.poll(width).toBeGreaterThan(1.5 * narrow);
+  expect(await card.isVisible()).toBe(true);
+
   // The page is shown again: it asks at once.
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
   await expect.poll(() => green.count()).toBeGreaterThan(before);
 
-  await page.waitForTimeout(400); // so long after a tap on the drawing, a click beside it counts as its ghost
   await strip.getByLabel('Open wires').tap();
   await sheet.locator('.wires .open').first().waitFor(drawn);
   await page.reload();

@@ -3,7 +3,7 @@ import { expect, it } from 'vitest';
 import { openGated } from '../../../devapp/testing/gate.ts';
 import type { OpenOptions } from '../../../devapp/testing/open.ts';
 import { atRest, switchSubmittal, tapInSheet, wordsIn } from '../../../devapp/testing/picture-view.ts';
-import { middleOf, swipe } from '../../../devapp/testing/touch.ts';
+import { doubleTap, middleOf, swipe } from '../../../devapp/testing/touch.ts';
 
 const WIRE_221 = 'MDB-H1.X2-WB1.N';
 /** Its FROM end is drawn on the page before. */
@@ -51,7 +51,9 @@ it('a tap on a wire picks it, one among several asks which, and a drag on the pa
   expect(await page.evaluate(() => window.__varoBack!())).toBe(true);
   expect(await choices.count()).toBe(0);
   await atRest(page);
-  await page.touchscreen.tap(...line);
+  const unzoomed = await place();
+  await doubleTap(page, line);
+  await expect.poll(place).not.toBe(unzoomed);
   await atRest(page);
   await tap(`[data-tk="${WIRE_112}"]`);
   await says('#labs', 'WIRE 112');

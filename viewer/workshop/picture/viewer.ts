@@ -4,6 +4,7 @@
 import { keyed } from 'lit-html/directives/keyed.js';
 import { type Box, boxAround, type Point, summed } from '../../kit/geometry.ts';
 import { nothing, render, svg, type TemplateResult } from '../../kit/markup.ts';
+import { zoomByDoubleTap } from '../../kit/second-taps.ts';
 import { createPairs } from '../../kit/taps.ts';
 import * as cameras from './camera.ts';
 import { type Camera, fitScale, type Inset, type Padding, type Sizes } from './camera.ts';
@@ -141,6 +142,8 @@ export function viewer<Mark extends PictureBox>(
   let firstFocus: ReturnType<typeof setTimeout> | undefined;
   let idle: ReturnType<typeof setTimeout> | undefined;
   let singleTap: ReturnType<typeof setTimeout> | undefined;
+  /** The picture that the last single tap was on. */
+  let tapped = '';
 
   /** Reads the pane's size, which costs a layout: once for an operation, not for a frame. A hidden pane keeps its last. */
   function measure(): Sizes {
@@ -273,12 +276,15 @@ export function viewer<Mark extends PictureBox>(
   function tap({ at, held }: Extract<Release, { kind: 'tap' }>, event: PointerEvent) {
     clearTimeout(singleTap);
     if (taps.second({ ...at, time: event.timeStamp })) {
+      // The first one has brought another picture, which nobody has seen yet.
+      if (key !== tapped) return;
       const whole = fitScale(measure());
       return camera.s < 2.2 * whole ? zoomAt(at, (3.2 * whole) / camera.s) : showWhole(true);
     }
     // The finger may have stopped a flight, or been the last of a pinch, which nearly always ends so.
     settle();
-    if (!V.draw && held <= LONGEST_PICK && V.pick?.(at, event.pointerType)) return taps.forget();
+    tapped = key;
+    if (!V.draw && held <= LONGEST_PICK && V.pick?.(at, event.pointerType)) return;
     singleTap = setTimeout(() => V.onTap?.(at), DOUBLE_TAP + 10);
   }
 
@@ -292,10 +298,11 @@ export function viewer<Mark extends PictureBox>(
     x: event.clientX - origin.x,
     y: event.clientY - origin.y,
   });
-  const onPicture = ({ target }: Event) => target === view || target === stage.element;
+  const isPicture = (target: EventTarget | null) => target === view || target === stage.element;
+  zoomByDoubleTap(view, isPicture);
 
   view.addEventListener('pointerdown', (event) => {
-    if (!onPicture(event) || (event.pointerType === 'mouse' && event.button !== 0)) return;
+    if (!isPicture(event.target) || (event.pointerType === 'mouse' && event.button !== 0)) return;
     // The first finger of a touch: any that is still on record has left unheard.
     if (event.isPrimary) gestures.reset();
     try {
@@ -329,7 +336,7 @@ export function viewer<Mark extends PictureBox>(
   // fling that would swallow the next tap.
   view.addEventListener(
     'touchstart',
-    (event) => onPicture(event) && event.cancelable && event.preventDefault(),
+    (event) => isPicture(event.target) && event.cancelable && event.preventDefault(),
     { passive: false },
   );
   new ResizeObserver(() => {
