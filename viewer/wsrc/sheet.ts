@@ -1,6 +1,7 @@
 // The source strip's own bottom sheet.
 import { takeBack } from '../bridge/back.ts';
 import { type Drawn, drawn } from '../kit/markup.ts';
+import { guardOpening } from '../kit/second-taps.ts';
 import { button, onDeed, sign } from './controls.ts';
 import { t } from './texts.ts';
 
@@ -45,6 +46,7 @@ export function openSheet({ icon, title, cross, body, act }: SheetContent): Shee
   });
   onDeed(scrim, (command, control, aid) => (command === 'close' ? close() : act(command, control, aid)));
   document.body.append(scrim);
+  guardOpening(scrim);
 
   return {
     element: scrim,

@@ -4,6 +4,7 @@ import type { BridgeResult } from '../bridge/contract.ts';
 import { timedActionsOf } from '../bridge/time-limit.ts';
 import { type Failure, noVerdict } from '../kit/failure.ts';
 import { drawn } from '../kit/markup.ts';
+import { changedUnderFinger } from '../kit/second-taps.ts';
 import { addStyles } from '../kit/styles.ts';
 import { band } from './band.ts';
 import { onDeed } from './controls.ts';
@@ -143,6 +144,7 @@ function finish(
 ): void {
   toast(text, 'ok');
   picker?.close();
+  changedUnderFinger();
   try {
     onChange(answer);
   } catch {

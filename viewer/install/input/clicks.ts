@@ -1,5 +1,6 @@
 // The screen's one click handler: a button's data attribute says what it does.
 
+import { letRepeat } from '../../kit/second-taps.ts';
 import { haptic } from '../../workshop/feedback.ts';
 import { incSet, setDet, setFocus, whoSet } from '../bars/filters.ts';
 import { pick } from '../bars/jump-list.ts';
@@ -66,6 +67,11 @@ const HANDLERS: Record<string, (value: string) => unknown> = {
   who: () => whoSet(!F.who),
   a: (name) => COMMANDS[name]?.(),
 };
+
+letRepeat('data-go');
+letRepeat('data-a', 'next', 'skip');
+letRepeat('data-pt', 'in', 'out');
+letRepeat('data-dt', 'in', 'out');
 
 export function onClick(event: MouseEvent): void {
   const button = (event.target as Element).closest('button');

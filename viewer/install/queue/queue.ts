@@ -1,6 +1,7 @@
 // Installed and Undo: a tap is shown at once, and reaches the server through one ordered queue that never gives up.
 
 import { numberOf } from '../../kit/json-values.ts';
+import { changedUnderFinger } from '../../kit/second-taps.ts';
 import { isolated, ltr } from '../../kit/texts.ts';
 import { haptic } from '../../workshop/feedback.ts';
 import type { TwinAnswer } from '../../workshop/record.ts';
@@ -207,5 +208,7 @@ function qFail(tap: QueuedTap, answer: Verdict) {
   reportRefusal(t('Item %t was not saved: %e', { t: ltr(tap.tag), e: isolated(errOf(answer)) }));
   haptic('long');
   emit('refused', tap.k);
-  if (cur()?.k === tap.k) emit('itemChanged');
+  if (cur()?.k !== tap.k) return;
+  emit('itemChanged');
+  changedUnderFinger();
 }

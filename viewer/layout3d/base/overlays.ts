@@ -2,6 +2,7 @@
 
 import { clamp } from '../../kit/geometry.ts';
 import { html, nothing, render, type TemplateResult } from '../../kit/markup.ts';
+import { changedUnderFinger } from '../../kit/second-taps.ts';
 import { emit } from '../events.ts';
 import { S } from '../state.ts';
 import { el } from './elements.ts';
@@ -70,6 +71,7 @@ export function msgHide(): void {
   render(nothing, card);
   S.msgKind = null;
   syncChrome();
+  changedUnderFinger();
 }
 
 /** Tells what is being waited for, and how far it is when a percent is known. */

@@ -1,6 +1,7 @@
 // Parts taken out of an export's 3D for everyone. The server keeps them; this page reads them once for each export.
 
 import type { Failure } from '../../kit/failure.ts';
+import { changedUnderFinger } from '../../kit/second-taps.ts';
 import type { ModelPart } from '../../scene/record.ts';
 import type { Layout3dActions } from '../actions.ts';
 import { call } from '../base/app.ts';
@@ -27,6 +28,7 @@ function remSet(exportId: number, answer: Layout3dActions['l3d_removed']['answer
   dropHiddenSelection();
   shownChanged();
   paintCard();
+  changedUnderFinger();
 }
 
 async function read(exportId: number): Promise<void> {

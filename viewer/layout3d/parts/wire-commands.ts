@@ -1,6 +1,7 @@
 // What the buttons of the card's wire list do.
 
 import { noVerdict } from '../../kit/failure.ts';
+import { changedUnderFinger } from '../../kit/second-taps.ts';
 import type { ModelPart } from '../../scene/record.ts';
 import type { PartWireRow } from '../actions.ts';
 import { call } from '../base/app.ts';
@@ -38,6 +39,8 @@ export async function toggleWire(k: string): Promise<void> {
     S.wireChanges.set(k, fields);
     for (const copy of copiesOf(k)) Object.assign(copy, fields);
     paintCard();
+    // "Done" may be "Undo" now.
+    changedUnderFinger();
   };
   change({ busy: true });
   const answer = await call('wiring_done', { k, done, expect: done ? 0 : 1 });

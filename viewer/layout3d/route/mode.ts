@@ -1,5 +1,6 @@
 // Route mode: the way of one wire after the other through the panel on the stage.
 import { nothing, render } from '../../kit/markup.ts';
+import { letRepeat } from '../../kit/second-taps.ts';
 import { createTexts, type Texts } from '../../kit/texts.ts';
 import type { PanelView } from '../../scene/contract.ts';
 import type { RouteDocument, RouteWire } from '../../scene/route-record.ts';
@@ -20,6 +21,8 @@ type Answer = Layout3dActions['l3d_routes']['answer'];
 
 /** From a new model to the route on it, ms: by then the page has told which panel it is. */
 const SETTLE = 120;
+
+letRepeat('data-wr', 'prev', 'next');
 
 /** Shows the route of the wire that the page was opened for. */
 export const open = (options: RouteOptions): RouteSession => new RouteMode(options);

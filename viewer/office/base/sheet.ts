@@ -1,6 +1,6 @@
 // The screen's one bottom sheet, and the head and rows that sheets are made of.
 import { html, keyed, nothing, render, type TemplateResult } from '../../kit/markup.ts';
-import { guardOpening } from '../../kit/second-taps.ts';
+import { changedUnderFinger, guardOpening } from '../../kit/second-taps.ts';
 import { raiseToasts } from '../../kit/toast.ts';
 import { log } from './app.ts';
 import { sign, tip } from './buttons.ts';
@@ -50,6 +50,7 @@ export function closeSheet(silent: boolean): void {
   const { onDismiss } = open;
   open = null;
   $('sheetwrap').hidden = true;
+  changedUnderFinger();
   raiseToasts(false);
   render(nothing, $('sheet'));
   try {

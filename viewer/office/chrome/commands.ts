@@ -1,5 +1,6 @@
 // What taps, keys and Back do.
 
+import { letRepeat } from '../../kit/second-taps.ts';
 import { saveFmt } from '../base/formats.ts';
 import { $, toast } from '../base/page.ts';
 import { closeSheet, sheetOpen } from '../base/sheet.ts';
@@ -60,6 +61,8 @@ const COMMANDS: Record<string, () => unknown> = {
     paint();
   },
 };
+
+letRepeat('data-a', 'zin', 'zout', 'lzin', 'lzout', 'fnext', 'fprev');
 
 export function onClick(event: MouseEvent): void {
   const target = event.target as Element;

@@ -1,4 +1,5 @@
 // What the Word bar's buttons and the File menu's Page setup do.
+import { changedUnderFinger } from '../../kit/second-taps.ts';
 import { remember } from '../../kit/storage.ts';
 import { run } from '../base/run.ts';
 import { S } from '../state.ts';
@@ -10,11 +11,13 @@ import { fitDocx, zoomAtCentre } from '../word/view/zoom.ts';
 
 const ZOOM_STEP = 1.2;
 
-function switchLayout(): Promise<void> {
+async function switchLayout(): Promise<void> {
   S.wv = S.wv === 'read' ? 'pages' : 'read';
   remember('oed_wv', S.wv);
   closeFind();
-  return renderDocx();
+  await renderDocx();
+  // "Reading" is "Pages" now.
+  changedUnderFinger();
 }
 
 export const WORD_COMMANDS = {

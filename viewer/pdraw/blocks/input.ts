@@ -1,4 +1,5 @@
 // The block editor's commands, fields and keys, each as a table.
+import { letRepeat } from '../../kit/second-taps.ts';
 import { int, num, own } from '../base/values.ts';
 import {
   chooseTool,
@@ -70,6 +71,8 @@ const COMMANDS: Record<string, (editor: BlockEditor, argument: string) => unknow
   rreset: resetRules,
   rsave: saveRules,
 };
+
+letRepeat('data-pb', 'zin', 'zout', 'fwd', 'back');
 
 /** By the first half of `data-field`; the second is the name. */
 const FIELDS: Record<string, (editor: BlockEditor, name: string, control: HTMLInputElement) => void> = {

@@ -1,6 +1,6 @@
 // What windows, questions and the More sheet have in common: an element over the page, in the language's direction.
 import { render, type TemplateResult } from '../../kit/markup.ts';
-import { guardOpening } from '../../kit/second-taps.ts';
+import { changedUnderFinger, guardOpening } from '../../kit/second-taps.ts';
 import { raiseToasts } from '../../kit/toast.ts';
 import { direction } from './texts.ts';
 
@@ -31,6 +31,7 @@ export function showLayer(layer: HTMLElement, parent: HTMLElement): void {
 export function removeLayer(layer: HTMLElement): void {
   const opener = openers.get(layer);
   layer.remove();
+  changedUnderFinger();
   raiseToasts(document.querySelector('.sheet-layer') !== null);
   if (
     document.activeElement === document.body &&

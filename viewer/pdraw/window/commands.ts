@@ -1,4 +1,5 @@
 // What the window's controls do. Each carries its command in a data attribute, and three handlers look it up here.
+import { letRepeat } from '../../kit/second-taps.ts';
 import { clamp, head, int, own, str } from '../base/values.ts';
 import { blockEditor } from '../blocks/window.ts';
 import { flushSymbols } from '../drawing/loaders.ts';
@@ -127,6 +128,8 @@ const COMMANDS: Table<HTMLElement> = {
   pdf: (S) => download(S, 'pdf'),
   editor: editBlocks,
 };
+
+letRepeat('data-pd', 'zin', 'zout', 'prev', 'next', 'nextnd');
 
 /** The popover is not painted again, so that its field keeps the caret. */
 function describe(S: ShellState, change: Partial<Pick<ShellState, 'title' | 'isDefault'>>): void {

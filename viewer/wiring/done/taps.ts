@@ -2,6 +2,7 @@
 import type { BridgeResult } from '../../bridge/contract.ts';
 import { noVerdict } from '../../kit/failure.ts';
 import { numberOf, recordsOf, textOf } from '../../kit/json-values.ts';
+import { changedUnderFinger } from '../../kit/second-taps.ts';
 import { isolated, ltr } from '../../kit/texts.ts';
 import type { WireRow } from '../../wires/record.ts';
 import type { DoneAnswer, DoneTap, TwinAnswer } from '../../workshop/record.ts';
@@ -90,6 +91,7 @@ async function deliver(row: WireRow, tap: DoneTap, before: DoneState, wanted: Do
   else {
     for (const ofWire of [F.busy, F.chain, F.dead]) ofWire.delete(k);
     setState(k, after);
+    if (after.d !== wanted.d && cur()?.k === k) changedUnderFinger();
   }
 
   if (answer && saved) accepted(row, tap, answer, later === 0);

@@ -1,5 +1,6 @@
 // The page's one click handler, and what each control does by its `data-` attribute.
 
+import { letRepeat } from '../../kit/second-taps.ts';
 import { askFilter } from '../bars/filter-sheet.ts';
 import { pick } from '../bars/jump-list.ts';
 import { setFocus, setTop, showControls } from '../bars/layout.ts';
@@ -120,6 +121,10 @@ const ROUTES: [attribute: string, run: (value: string) => unknown][] = [
   ['t', (name) => TOOLS[name]?.()],
   ['a', (name) => COMMANDS[name]?.()],
 ];
+
+letRepeat('data-go');
+letRepeat('data-pgo');
+letRepeat('data-t', 'in', 'out');
 
 export function onClick(event: MouseEvent): void {
   const target = event.target as Element;

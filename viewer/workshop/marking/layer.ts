@@ -5,6 +5,7 @@ import type { Failure } from '../../kit/failure.ts';
 import { boxAround, boxOf, type Point, summed } from '../../kit/geometry.ts';
 import { drawn, nothing, render } from '../../kit/markup.ts';
 import { createPoll } from '../../kit/poll.ts';
+import { letRepeat } from '../../kit/second-taps.ts';
 import { isolated, ltr } from '../../kit/texts.ts';
 import type { Toast } from '../../kit/toast.ts';
 import type { MarkActions } from '../../marks/actions.ts';
@@ -33,6 +34,8 @@ import {
 import { changeBox, mkHit, type NumberedMark, rectOf, shapeOf, toPdf } from './geometry.ts';
 import { boxSvg, lineSvg, markSvg } from './shapes.ts';
 import { createMarkStore } from './store.ts';
+
+letRepeat('data-mk', 'undo');
 
 /** A page of the submittal with its picture. */
 export interface MarkedPage {

@@ -1,5 +1,6 @@
 // The rich-text editor: starting it, showing it writable or read-only, and closing its menus and dialogs.
 import type { Editor } from 'hugerte';
+import { guardOpening, guardSecondTaps, letRepeat } from '../../../kit/second-taps.ts';
 import { log, prog } from '../../base/app.ts';
 import { OED } from '../../base/components.ts';
 import { OwnError } from '../../base/errors.ts';
@@ -25,6 +26,8 @@ export interface EditorOptions {
   /** Runs for each block that the Enter key makes. */
   onNewBlock?(block: Element): void;
 }
+
+letRepeat('data-mce-name', 'undo', 'redo', 'outdent', 'indent');
 
 /** The editor's last work on the content's pictures is over after this. */
 const SETTLE_MS = 50;
@@ -56,6 +59,15 @@ function guardLinks(editor: Editor): void {
   }
   editor.getWin().addEventListener('click', onClick, true);
   editor.getWin().addEventListener('auxclick', showLink, true);
+}
+
+/** The editor's dialogs are sheets like those of the screen, and its keys lie over the text. */
+function guardTaps(editor: Editor, win: Window): void {
+  guardSecondTaps(editor.getWin());
+  editor.on('OpenWindow', () => {
+    const dialog = [...win.document.querySelectorAll('.tox-dialog-wrap')].at(-1);
+    if (dialog) guardOpening(dialog);
+  });
 }
 
 /** The keyboard takes its room after the tap: the caret, or a dialog's field, must stay in sight. */
@@ -104,7 +116,9 @@ export async function tinyStart(html: string, options: EditorOptions = {}): Prom
     const inner = await frame(tinyFrameHtml(), frameLoaded);
     S.tframe = inner.frame;
     S.tfw = inner.win;
+    guardSecondTaps(inner.win);
     const editor = await create(inner.win as EditorWindow, options);
+    guardTaps(editor, inner.win);
     hideBlockIds(editor);
     guardLinks(editor);
     followKeyboard(editor, inner.win);

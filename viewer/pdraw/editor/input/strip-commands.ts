@@ -1,4 +1,5 @@
 // What the controls of the tool strip, its popovers and the draft banner do, and when these are painted.
+import { letRepeat } from '../../../kit/second-taps.ts';
 import { num, own } from '../../base/values.ts';
 import { showAll, showItem } from '../commands/removal.ts';
 import { setStyle } from '../commands/style.ts';
@@ -52,6 +53,8 @@ const COMMANDS: Record<string, (editor: Editor, argument: string) => unknown> = 
   enlarge,
   draft: (editor, answer) => (answer === 'restore' ? restoreDraft(editor) : discardDraft(editor)),
 };
+
+letRepeat('data-ed', 'undo', 'redo', 'zin', 'zout');
 
 function onClick(editor: Editor, { target }: Event): void {
   const button = (target as Element).closest<HTMLButtonElement>('button[data-ed]');

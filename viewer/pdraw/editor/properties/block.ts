@@ -1,6 +1,7 @@
 // The Properties block, which the side panel and the Properties window both hold: its content for the selection, and
 // what its fields and buttons do.
 import { html, keyed, render, type TemplateResult } from '../../../kit/markup.ts';
+import { letRepeat } from '../../../kit/second-taps.ts';
 import type { Placement } from '../../base/layout.ts';
 import { directionOf } from '../../base/texts.ts';
 import { own } from '../../base/values.ts';
@@ -97,6 +98,8 @@ const ACTIONS: Record<string, (editor: Editor, argument: string) => unknown> = {
   'reset-pos': reset('reset-pos'),
   'reset-rot': reset('reset-rot'),
 };
+
+letRepeat('data-pa', 'rot90', 'rotm90');
 
 export function runAction(editor: Editor, action: string): void {
   const [name, ...argument] = action.split(':');

@@ -1,5 +1,6 @@
 // The three faces of the status items: chips in the bar, the alert line under it, and the strip of details.
 import { html, nothing, render, repeat } from '../../../kit/markup.ts';
+import { changedUnderFinger } from '../../../kit/second-taps.ts';
 import { rememberSwitch } from '../../../kit/storage.ts';
 import type { Translate } from '../../base/texts.ts';
 import { ed } from '../editor-calls.ts';
@@ -38,6 +39,8 @@ function buttons(T: Translate, { btns }: StateItem) {
 export function paintAlert({ T, els: { alert }, items, alertHidden }: ShellState): void {
   if (!alert) return;
   const item = items.find(({ k, alert: pending }) => pending && !alertHidden[k]);
+  // What lies below it moves.
+  if (alert.hidden === !!item) changedUnderFinger();
   alert.hidden = !item;
   alert.className = `pdr-alert ${lookOf(item?.sev)}`;
   render(

@@ -1,6 +1,7 @@
 // Find and replace: a bar above the cells, which stay in sight and can be used meanwhile.
 import { icon } from '../../../../kit/icons.ts';
 import { html, nothing, render, type TemplateResult } from '../../../../kit/markup.ts';
+import { letRepeat } from '../../../../kit/second-taps.ts';
 import { ltr } from '../../../../kit/texts.ts';
 import { toast } from '../../../base/page.ts';
 import { findAll, type Hit, type Query, replaceIn } from '../../model/commands/find.ts';
@@ -24,6 +25,8 @@ const OPTIONS = {
 
 const key = (label: string, picture: TemplateResult, onTap: (event: Event) => void, pressed?: boolean) =>
   html`<button class="key bare icon-only" aria-label=${label} title=${label} aria-pressed=${pressed ?? nothing} @click=${onTap}>${picture}</button>`;
+
+letRepeat('aria-label', 'Previous', 'Next');
 
 export class FindBar {
   private readonly grid: Grid;

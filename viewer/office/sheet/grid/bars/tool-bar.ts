@@ -1,6 +1,7 @@
 // The tool bar above the cells. It shows the active cell's look, and slides sideways where it does not fit.
 import { icon } from '../../../../kit/icons.ts';
 import { html, nothing, render, type TemplateResult } from '../../../../kit/markup.ts';
+import { letRepeat } from '../../../../kit/second-taps.ts';
 import { type Clip, copy, paintFormat } from '../../model/commands/clipboard.ts';
 import {
   changeDecimals,
@@ -126,6 +127,8 @@ function groupsOf(
     ],
   ];
 }
+
+letRepeat('aria-label', 'Undo', 'Redo', 'Fewer decimals', 'More decimals');
 
 export function connectToolBar(grid: Grid): void {
   const bar = element('ed-tools');
