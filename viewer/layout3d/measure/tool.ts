@@ -5,7 +5,7 @@ import type { Vec3 } from '../../scene/vectors.ts';
 import { analyze } from './analysis.ts';
 import { draw, type PictureOptions } from './canvas.ts';
 import type { AttachOptions, MeasureState, MeasureTool } from './contract.ts';
-import { layout, type OverlayModel } from './layout.ts';
+import { layout, lengthsOf, type OverlayModel } from './layout.ts';
 import { legendLines, textsIn } from './legend.ts';
 import { MeasureMenu, type MenuKey } from './menu.ts';
 import { StageOverlay } from './overlay.ts';
@@ -210,8 +210,8 @@ class Tool implements MeasureTool {
     const { T, V } = this.o;
     const point = V.model && pointAt(T, V, this.ray, this.proj(1), event);
     if (!point) return true;
-    // No second point in the place of the first.
-    if (this.pending?.every((at, axis) => at === point[axis])) return true;
+    // No second point in the place of the first: it would stay as a measure of 0 mm.
+    if (this.pending && lengthsOf({ a: this.pending, b: point }).length === 0) return true;
     if (this.pending) {
       this.measures.push({ a: this.pending, b: point });
       this.pending = null;
