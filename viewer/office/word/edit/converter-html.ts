@@ -37,6 +37,10 @@ export function loHtmlFix(html: string): string {
   // The converter would save it as text that everybody reads.
   for (const element of page.querySelectorAll<HTMLElement>('[style]'))
     if (element.style.display === 'none') element.remove();
+  // Links to such names come back as page numbers, so that the lines of a table of contents would turn into those.
+  for (const link of page.querySelectorAll('a'))
+    for (const { name, value } of [...link.attributes])
+      if (/^#?_Toc/.test(value)) link.setAttribute(name, value.replace('_', ''));
   for (const row of page.querySelectorAll('tr')) if (row.cells.length === 0) row.remove();
   return withoutControls(page.body.innerHTML);
 }
