@@ -89,7 +89,7 @@ export interface PagePicture {
   words?: PageWord[];
   /** The submittal that the page belongs to. */
   archiver_id?: number;
-  /** The crop box in PDF points: size and lower-left corner. */
+  /** The crop box in PDF points: its size as the page is shown, so after any turn, and its lower-left corner. */
   pw?: number;
   ph?: number;
   ox?: number;

@@ -110,6 +110,13 @@ it('goes to the page of an end, where nothing can be marked, and Back returns to
   expect(errors).toEqual([]);
 });
 
+it('says so when it boxes only the device of an end', async () => {
+  const { says, release } = await open({ k: WIRE_221 }, {}, 'page', 'paths', 'end_page');
+  await release('page', { words: [['-H1', 5000, 5000, 200, 100]] });
+  await release('paths', { paths: [] });
+  await says('#miss', 'The terminal of the source was not found on this page — only its device is boxed.');
+});
+
 it('a page that fails says so and can be tried again', async () => {
   const { page, tap, says, release } = await open({ k: WIRE_221 }, {}, 'page');
   await release('page', { ok: false });

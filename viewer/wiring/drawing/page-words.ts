@@ -3,7 +3,7 @@ import { boxAround, type Point, straight } from '../../kit/geometry.ts';
 import type { PagePicture } from '../../workshop/record.ts';
 import { upT } from '../../workshop/tags.ts';
 
-export type PageText = Pick<PagePicture, 'words' | 'pw' | 'ph'>;
+export type PageText = Pick<PagePicture, 'words' | 'pw' | 'ph'> & Partial<Pick<PagePicture, 'w' | 'h'>>;
 
 /** A box in 1/10000 of the page. */
 export interface PageBox {
@@ -32,8 +32,12 @@ export interface PageWords {
   named(text: string): readonly Word[];
 }
 
-/** The points of one page unit, across and down. */
-export const unitOf = ({ pw, ph }: PageText): Point => ({ x: (pw || 1) / 10000, y: (ph || 1) / 10000 });
+/** The points of one page unit, across and down. A page that is turned in the PDF may come with its unturned size. */
+export function unitOf({ pw = 0, ph = 0, w = 0, h = 0 }: PageText): Point {
+  const unturned = (w - h) * (pw - ph) < 0;
+  const [across, down] = unturned ? [ph, pw] : [pw, ph];
+  return { x: (across || 1) / 10000, y: (down || 1) / 10000 };
+}
 
 function measure(page: PageText): PageWords {
   const unit = unitOf(page);

@@ -103,6 +103,15 @@ describe('an end', () => {
     expect(found({ n: '7', c: 'RD', f: '-K1:13' }, ...stack(900, '7', 'RD'), ...places)).toContain(expected);
   });
 
+  it.each([
+    ['as it is shown', 10_000, 5000],
+    ['before it was turned', 5000, 10_000],
+  ])('is near its tag on a page that lies, with the size %s', (_, pw, ph) => {
+    const words = [word('-K1', 5000, 5000), word('13', 5000, 5120)];
+    const { loose } = marksOf({ k: 'w', f: '-K1:13' }, { pw, ph, w: 200, h: 100, words }, 1);
+    expect(loose).toEqual([]);
+  });
+
   it('is the server’s where that knows terminal and tag, and the cut length stands only on the wire’s own page', () => {
     traced({ k: 'w', ok: 1, pl: [[0, 0, 0, 100, 400, 100]], t: [5, 6, 7, 8], tg: [1, 2, 3, 4] });
     const row = { t: '-X1:5', cm: 1.2 };

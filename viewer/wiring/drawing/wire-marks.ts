@@ -113,8 +113,8 @@ function tracedEnd(row: WireRow, end: End, pp: number): WireMark[] | null {
 }
 
 /** The middle of a route's longest segment, in page units; null when it has none. */
-function longest(pl: readonly number[][], pw?: number, ph?: number): [x: number, y: number] | null {
-  const unit = unitOf({ pw, ph });
+function longest(pl: readonly number[][], page: PageText): [x: number, y: number] | null {
+  const unit = unitOf(page);
   let middle: [number, number] | null = null;
   let most = -1;
   for (const line of pl)
@@ -126,8 +126,8 @@ function longest(pl: readonly number[][], pw?: number, ph?: number): [x: number,
   return middle;
 }
 
-function lengthMark(row: WireRow, entry: WirePathEntry | null, { pw, ph }: PageText): WireMark[] {
-  const point = row.cm && entry?.ok === 1 ? longest(entry.pl ?? [], pw, ph) : null;
+function lengthMark(row: WireRow, entry: WirePathEntry | null, page: PageText): WireMark[] {
+  const point = row.cm && entry?.ok === 1 ? longest(entry.pl ?? [], page) : null;
   return point ? [{ ...plain(boxOf([...point, 0, 0]), 'l'), lab: 1, lw: cutWord(row) }] : [];
 }
 
