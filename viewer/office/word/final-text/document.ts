@@ -15,9 +15,9 @@ export interface Xml<Root> {
 
 const MARKUP =
   /<([\w.-]+:)?(ins|del|moveFrom|moveTo|vanish|webHidden|sdt|customXml|smartTag|fldSimple|ffData|dir|bdo)[\s/>]/;
-const FIELD_CODE = /<(?:[\w.-]+:)?instrText(?:\s[^>]*)?>([^<]*)/g;
+const FIELD_CODE = /<(?:[\w.-]+:)?instrText(?:\s[^<>]*)?>([^<]*)/g;
 /** Left behind, these would hide what shows; `webHidden` does so to programs that take every page for a web page. */
-const HIDDEN = /<([\w.-]+:)?(vanish|specVanish|webHidden)(\s[^/>]*)?(\/>|><\/[^>]*>)/g;
+const HIDDEN = /<([\w.-]+:)?(vanish|specVanish|webHidden)(\s[^/<>]*)?(\/>|><\/[^>]*>)/g;
 
 const rootOf = (xml: string): string => /<(?:[\w.-]+:)?(\w+)[\s/>]/.exec(xml)?.[1] ?? '';
 
@@ -29,7 +29,8 @@ export async function toFinalText<Root extends XmlElement>(
 ): Promise<boolean> {
   let hiding = new Set<string>();
   const texts = new Map<string, string>();
-  for (const entry of docx.file(/^(?!.*glossary\/).*\.xml$/i)) {
+  // Word's second copy of the styles is out of date once another program has saved the file.
+  for (const entry of docx.file(/^(?!.*(glossary\/|stylesWithEffects)).*\.xml$/i)) {
     const text = await entry.async('string');
     const root = rootOf(text);
     const styles = root === 'styles' && parse(text);

@@ -1,12 +1,13 @@
 // What a word processor shows and no text of the document says: it is written into the text.
 
-const FORM_FIELD = /<([\w.-]+:|)fldChar\s[^>]*>\s*<\1ffData>.*?<\/\1ffData>/gs;
+// No search runs past the next of its kind: a broken file of many beginnings would stop the page for minutes.
+const FORM_FIELD = /<([\w.-]+:|)fldChar\s[^<>]*>\s*<\1ffData>(?:(?!ffData>).)*?<\/\1ffData>/gs;
 
 /** What a form's tick boxes and lists show, before the field. */
 const withFormValues = (xml: string): string =>
   xml.replace(FORM_FIELD, (field: string, prefix: string) => {
     const values = (name: string) =>
-      [...field.matchAll(new RegExp(`<${prefix}${name}(?=[\\s/>])(?:[^>]*?val="([^"]*)")?`, 'g'))].map(
+      [...field.matchAll(new RegExp(`<${prefix}${name}(?=[\\s/>])(?:[^<>]*?val="([^"]*)")?`, 'g'))].map(
         ([, value = '1']) => value,
       );
     const [isTicked = '0'] = [...values('checked'), ...values('default')];
@@ -16,7 +17,7 @@ const withFormValues = (xml: string): string =>
     return text ? `<${prefix}t>${text}</${prefix}t>${field}` : field;
   });
 
-const DIRECTION = /<(\/?)([\w.-]+:|)(dir|bdo)\b([^>]*)>/g;
+const DIRECTION = /<(\/?)([\w.-]+:|)(dir|bdo)\b([^<>]*)>/g;
 const DIRECTION_MARKS = { dir: { ltr: '\u202a', rtl: '\u202b' }, bdo: { ltr: '\u202d', rtl: '\u202e' } };
 const END_OF_DIRECTION = '\u202c';
 

@@ -11,12 +11,16 @@ function hiddenIn(properties: XmlElement | undefined): boolean | undefined {
 /** The ids of the styles that hide text, by themselves or by one that they are based on. '' is the usual paragraph's. */
 export function hidingStyles(styles: XmlElement): Set<string> {
   const all = new Map(elementsOf(styles).map((style) => [attribute(style, 'styleId'), style]));
-  function hides(style: XmlElement | undefined, steps = 0): boolean {
+  const known = new Map<XmlElement, boolean>();
+  function hides(style: XmlElement | undefined): boolean {
+    if (!style) return false;
+    const before = known.get(style);
+    if (before !== undefined) return before;
     // A style may be based on itself.
-    if (!style || steps > all.size) return false;
-    return (
-      hiddenIn(find(style, 'rPr')) ?? hides(all.get(attribute(find(style, 'basedOn'), 'val')), steps + 1)
-    );
+    known.set(style, false);
+    const isHiding = hiddenIn(find(style, 'rPr')) ?? hides(all.get(attribute(find(style, 'basedOn'), 'val')));
+    known.set(style, isHiding);
+    return isHiding;
   }
   const hiding = new Set<string>();
   for (const [id, style] of all) {
@@ -30,6 +34,8 @@ export function hidingStyles(styles: XmlElement): Set<string> {
 
 /** A field that has begun. */
 interface Field {
+  /** The outermost field in whose code this one stands. */
+  around?: Field;
   code: string;
   /** All that it is made of, but its result. */
   marks: XmlNode[];
@@ -45,11 +51,14 @@ export function keepVisible(
   isLive: (code: string) => boolean,
 ): void {
   const fields: Field[] = [];
+  /** The outermost field whose code has not ended; the ones below the last can end no code before it does. */
+  const unfinished = (field = fields.at(-1)) => field?.around ?? (field?.hasResult ? undefined : field);
   const isHidingStyle = (style: XmlElement | undefined) => !!style && hiding.has(attribute(style, 'val'));
 
   function settleMark(mark: XmlElement): void {
     const type = attribute(mark, 'fldCharType');
-    if (type === 'begin') fields.push({ code: '', marks: [], hasResult: false, isHidden: false });
+    if (type === 'begin')
+      fields.push({ around: unfinished(), code: '', marks: [], hasResult: false, isHidden: false });
     const field = fields.at(-1);
     if (!field) return;
     field.marks.push(mark);
@@ -65,7 +74,7 @@ export function keepVisible(
     for (const piece of elementsOf(run)) {
       if (piece === look) continue;
       // What stands in a field's code is no text, not even another field's result.
-      fields.find(({ hasResult }) => !hasResult)?.marks.push(piece);
+      unfinished()?.marks.push(piece);
       const isCode = piece.localName === 'instrText';
       if (piece.localName === 'fldChar') settleMark(piece);
       else if (isHidden && !isCode) remove(piece);
