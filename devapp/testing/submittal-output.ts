@@ -48,7 +48,7 @@ const RECTS = {
 const KINDS = { box: 'highlight', text: 'text_box', pin: 'comment' } as const;
 
 export const marks = Object.entries(RECTS).flatMap(([page, rects]) =>
-  Object.entries(rects).map(([tool, rect]) => ({
+  Object.entries(rects).map(([tool, rect], i) => ({
     id: `${tool}${page}`,
     page: Number(page),
     page_label: page,
@@ -59,7 +59,7 @@ export const marks = Object.entries(RECTS).flatMap(([page, rects]) =>
     text: tool === 'box' ? 'قاطع 160 A' : '',
     rect,
     points: [],
-    created: '2026-12-26T08:00:00',
+    created: `2026-12-26T08:00:0${i}`,
   })),
 ) as unknown as TeamMark[];
 
