@@ -71,6 +71,12 @@ test.each<[string, string, string[]]>([
     ['kept', 'end'],
   ],
   [
+    'a deleted cell, though nothing else was changed',
+    `<w:tbl><w:tr><w:tc><w:tcPr><w:cellDel ${CHANGE}/></w:tcPr>${paragraph(run('gone'))}</w:tc>` +
+      `<w:tc>${paragraph(run('kept'))}</w:tc></w:tr></w:tbl>`,
+    ['kept'],
+  ],
+  [
     'hidden runs, but not what only web pages hide',
     paragraph(run('a', '<w:vanish/>') + run('b', '<w:vanish w:val="off"/>') + run('c', '<w:webHidden/>')),
     ['bc'],

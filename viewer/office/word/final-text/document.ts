@@ -14,7 +14,7 @@ export interface Xml<Root> {
 }
 
 const MARKUP =
-  /<([\w.-]+:)?(ins|del|moveFrom|moveTo|vanish|webHidden|sdt|customXml|smartTag|fldSimple|ffData|dir|bdo)[\s/>]/;
+  /<([\w.-]+:)?(ins|del|cellDel|moveFrom|moveTo|vanish|webHidden|sdt|customXml|smartTag|fldSimple|ffData|dir|bdo)[\s/>]/;
 const FIELD_CODE = /<(?:[\w.-]+:)?instrText(?:\s[^<>]*)?>([^<]*)/g;
 /** Left behind, these would hide what shows; `webHidden` does so to programs that take every page for a web page. */
 const HIDDEN = /<([\w.-]+:)?(vanish|specVanish|webHidden)(\s[^/<>]*)?(\/>|><\/[^>]*>)/g;
