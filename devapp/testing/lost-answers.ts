@@ -1,0 +1,169 @@
+// Drives what a screen changes through everything that can go wrong between page and server. What the screen says has to
+// be true whether the server acted or not, and doing it again doubles nothing that the screen could have known.
+//
+//   const CHANGES: Changes<Layout3dActions, Question> = {
+//     l3d_remove: { act: (page, n) => removeUnlessGone(page, TAGS[n]), stored: … },
+//   };
+//   testLostAnswers('layout3d', CHANGES);
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { CHECK_FIRST } from '../../viewer/kit/failure.ts';
+import { packet } from '../packet.ts';
+import type { Trouble } from '../server/troubles.ts';
+import { type OpenOptions, type OpenScreen, openScreen } from './open.ts';
+
+export interface ScreenOnLine extends OpenScreen {
+  /** Asks the server from a manager's phone, which has no trouble. */
+  ask(action: string, ask: object): Promise<Record<string, unknown>>;
+}
+
+export interface Change {
+  /** Who holds the phone, and what the page's address asks for. */
+  open?: OpenOptions;
+  /** Every trouble meets a fresh page and a fresh server: the thing can be done only once. */
+  anew?: boolean;
+  /** Once the page is there. */
+  ready?(screen: ScreenOnLine): Promise<unknown>;
+  /** Does the nth thing, as a person would who believes the screen: nothing where it shows that it is done. */
+  act(page: Page, n: number): Promise<unknown>;
+  /** What the screen says while nobody knows; '' where it finds out, or repeats the action, by itself. */
+  unsure?: string;
+  /** What it says of a refusal; the server's own reason unless given. */
+  refused?: string;
+  /** The app waits for the person, so there is no time limit. */
+  openEnded?: boolean;
+  /** How often the server has the nth thing. Left out where nothing could tell the screen that it was done. */
+  stored?(screen: ScreenOnLine, n: number): Promise<number>;
+}
+
+/** One for each action that changes something: all of a screen's list but those that only ask or open something. */
+export type Changes<List, Question extends keyof List> = Record<Exclude<keyof List, Question>, Change>;
+
+/** Nobody knows whether the server acted. The first is the usual one. */
+const DOUBTS = ['network', 'lost', 'html', 'empty', 'status', 'silent'] as const satisfies Trouble[];
+/** It did not, and tells why. */
+const REFUSALS: Partial<Record<Trouble, string>> = {
+  fail: 'The server could not do this.',
+  offline: 'No connection.',
+};
+
+/** In the page: lets one action suffer, and makes the time pass that nobody wants to wait for. */
+interface Line {
+  action: string;
+  trouble: Trouble | '';
+  /** Calls without an answer, and the answers to the action that has been dealt with. */
+  open: number;
+  answers: number;
+  /** Runs every timer that was set for so many ms at least. */
+  hurry(least: number): void;
+}
+declare const line: Line;
+
+function putLine() {
+  const timers = new Map<number, { run: () => void; ms: number }>();
+  const { setTimeout: start, clearTimeout: stop } = window;
+  const end = (id: number) => {
+    timers.delete(id);
+    stop(id);
+  };
+  const set = (given: TimerHandler, ms = 0, ...rest: unknown[]) => {
+    const run = () => {
+      end(id);
+      if (typeof given === 'function') given(...rest);
+    };
+    const id = start(run, ms);
+    timers.set(id, { run, ms });
+    return id;
+  };
+  Object.assign(window, { setTimeout: set, clearTimeout: end });
+
+  const host = window.VaroHost!;
+  const { call } = host;
+  const { __varoReply: reply } = window;
+  const actions = new Map<string, string>();
+  const line: Line = {
+    action: '',
+    trouble: '',
+    open: 0,
+    answers: 0,
+    hurry(least) {
+      for (const { run, ms } of [...timers.values()]) if (ms >= least) run();
+    },
+  };
+  const settled = (id: string) => {
+    const action = actions.get(id);
+    if (!actions.delete(id)) return;
+    line.open--;
+    if (action === line.action) line.answers++;
+  };
+  host.call = (id, action, ...rest) => {
+    actions.set(id, action);
+    line.open++;
+    const suffers = action === line.action && line.trouble;
+    window.phone!.trouble = suffers || '';
+    call.call(host, id, action, ...rest);
+    if (suffers !== 'silent') return;
+    // The screen gives up after minutes.
+    start(() => {
+      line.hurry(90_000);
+      settled(id);
+    }, 300);
+  };
+  window.__varoReply = (id, result) => {
+    reply(id, result);
+    start(settled, 0, id);
+  };
+  Object.assign(window, { line });
+}
+
+async function openOnLine(name: string, { open, ready }: Change): Promise<ScreenOnLine> {
+  const opened = await openScreen(name, open);
+  const { page, room } = opened;
+  await page.waitForFunction(() => window.VaroHost && window.__varoReply);
+  await page.evaluate(putLine);
+  const ask: ScreenOnLine['ask'] = async (action, what) => {
+    const query = new URLSearchParams({ room, screen: name, role: 'manager', colleague: 'off', action });
+    const answer = await page.request.post(`/app/call?${query}`, {
+      data: Buffer.from(await packet(what).arrayBuffer()),
+    });
+    const last = (await answer.text()).trim().split('\n').at(-1)!;
+    return JSON.parse(last).reply;
+  };
+  const screen = { ...opened, ask };
+  await ready?.(screen);
+  return screen;
+}
+
+/** Tests every change of a screen. */
+export function testLostAnswers(name: string, changes: Record<string, Change>): void {
+  it.each(Object.entries(changes))('%s: nobody is misled when its answer is lost', async (action, change) => {
+    const { act, unsure = CHECK_FIRST, refused, stored, openEnded, anew } = change;
+    let screen = await openOnLine(name, change);
+    const doubts = DOUBTS.filter((trouble) => trouble !== 'silent' || !openEnded);
+    for (const [n, trouble] of ([...doubts, 'fail', 'offline', 'twice'] satisfies Trouble[]).entries()) {
+      if (anew && n > 0) screen = await openOnLine(name, change);
+      const { page } = screen;
+      const nth = anew ? 0 : n;
+      const reason = REFUSALS[trouble] && (refused ?? REFUSALS[trouble]);
+      const says = trouble === 'twice' ? '' : (reason ?? unsure);
+      // The toasts of the round before go.
+      await page.evaluate(
+        ([action, trouble]) => {
+          line.hurry(2000);
+          Object.assign(line, { action, trouble, answers: 0 });
+        },
+        [action, trouble] as const,
+      );
+      await act(page, nth);
+      await page.waitForFunction(() => line.answers > 0, null, { polling: 50 });
+      if (says) await page.getByText(says).first().waitFor();
+      await page.evaluate(() => Object.assign(line, { trouble: '' }));
+      if (!stored) continue;
+      // What the screen reads at once has come.
+      await page.waitForFunction(() => line.open === 0, null, { polling: 50 });
+      await act(page, nth);
+      await expect.poll(() => stored(screen, nth), { message: trouble }).toBe(1);
+    }
+    expect(screen.errors).toEqual([]);
+  });
+}
