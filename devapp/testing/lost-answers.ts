@@ -22,14 +22,16 @@ export interface Change {
   open?: OpenOptions;
   /** Every trouble meets a fresh page and a fresh server: the thing can be done only once. */
   anew?: boolean;
-  /** Once the page is there. */
-  ready?(screen: ScreenOnLine): Promise<unknown>;
+  /** Settles when the screen can be used. */
+  ready(screen: ScreenOnLine): Promise<unknown>;
   /** Does the nth thing, as a person would who believes the screen: nothing where it shows that it is done. */
   act(page: Page, n: number): Promise<unknown>;
   /** What the screen says while nobody knows; '' where it finds out, or repeats the action, by itself. */
   unsure?: string;
   /** What it says of a refusal; the server's own reason unless given. */
   refused?: string;
+  /** What it says without network, where the app keeps the action for later. */
+  offline?: string;
   /** The app waits for the person, so there is no time limit. */
   openEnded?: boolean;
   /** How often the server has the nth thing. Left out where nothing could tell the screen that it was done. */
@@ -41,11 +43,6 @@ export type Changes<List, Question extends keyof List> = Record<Exclude<keyof Li
 
 /** Nobody knows whether the server acted. The first is the usual one. */
 const DOUBTS = ['network', 'lost', 'html', 'empty', 'status', 'silent'] as const satisfies Trouble[];
-/** It did not, and tells why. */
-const REFUSALS: Partial<Record<Trouble, string>> = {
-  fail: 'The server could not do this.',
-  offline: 'No connection.',
-};
 
 /** In the page: lets one action suffer, and makes the time pass that nobody wants to wait for. */
 interface Line {
@@ -119,8 +116,6 @@ function putLine() {
 async function openOnLine(name: string, { open, ready }: Change): Promise<ScreenOnLine> {
   const opened = await openScreen(name, open);
   const { page, room } = opened;
-  await page.waitForFunction(() => window.VaroHost && window.__varoReply);
-  await page.evaluate(putLine);
   const ask: ScreenOnLine['ask'] = async (action, what) => {
     const query = new URLSearchParams({ room, screen: name, role: 'manager', colleague: 'off', action });
     const answer = await page.request.post(`/app/call?${query}`, {
@@ -130,22 +125,30 @@ async function openOnLine(name: string, { open, ready }: Change): Promise<Screen
     return JSON.parse(last).reply;
   };
   const screen = { ...opened, ask };
-  await ready?.(screen);
+  await ready(screen);
+  await page.evaluate(putLine);
   return screen;
+}
+
+/** What the screen has to say after a trouble, '' for nothing in particular. */
+function textFor({ unsure, refused, offline }: Change, trouble: Trouble): string {
+  if (trouble === 'twice') return '';
+  if (trouble === 'fail') return refused ?? 'The server could not do this.';
+  if (trouble === 'offline') return offline ?? refused ?? 'No connection.';
+  return unsure ?? CHECK_FIRST;
 }
 
 /** Tests every change of a screen. */
 export function testLostAnswers(name: string, changes: Record<string, Change>): void {
   it.each(Object.entries(changes))('%s: nobody is misled when its answer is lost', async (action, change) => {
-    const { act, unsure = CHECK_FIRST, refused, stored, openEnded, anew } = change;
+    const { act, stored, openEnded, anew } = change;
     let screen = await openOnLine(name, change);
     const doubts = DOUBTS.filter((trouble) => trouble !== 'silent' || !openEnded);
     for (const [n, trouble] of ([...doubts, 'fail', 'offline', 'twice'] satisfies Trouble[]).entries()) {
       if (anew && n > 0) screen = await openOnLine(name, change);
       const { page } = screen;
       const nth = anew ? 0 : n;
-      const reason = REFUSALS[trouble] && (refused ?? REFUSALS[trouble]);
-      const says = trouble === 'twice' ? '' : (reason ?? unsure);
+      const says = textFor(change, trouble);
       // The toasts of the round before go.
       await page.evaluate(
         ([action, trouble]) => {
