@@ -113,6 +113,18 @@ function putLine() {
   Object.assign(window, { line });
 }
 
+/** Makes a tap without network, which the app keeps, and then goes on with the trouble that is tested. */
+export async function keepOffline(page: Page, action: string, tap: () => Promise<unknown>): Promise<void> {
+  const before = await page.evaluate((kept) => {
+    const { action, trouble } = line;
+    Object.assign(line, { action: kept, trouble: 'offline' });
+    return { action, trouble };
+  }, action);
+  await tap();
+  await page.waitForFunction(() => line.answers > 0, null, { polling: 50 });
+  await page.evaluate((tested) => Object.assign(line, tested, { answers: 0 }), before);
+}
+
 async function openOnLine(name: string, { open, ready }: Change): Promise<ScreenOnLine> {
   const opened = await openScreen(name, open);
   const { page, room } = opened;
