@@ -51,8 +51,8 @@ interface Line {
   /** Calls without an answer, and the answers to the action that has been dealt with. */
   open: number;
   answers: number;
-  /** Runs every timer that was set for so many ms at least. */
-  hurry(least: number): void;
+  /** Runs now what would come later: the screen gives up on a call that is on its way, or its notices go. */
+  hurry(what: 'calls' | 'notices'): void;
 }
 declare const line: Line;
 
@@ -83,8 +83,9 @@ function putLine() {
     trouble: '',
     open: 0,
     answers: 0,
-    hurry(least) {
-      for (const { run, ms } of [...timers.values()]) if (ms >= least) run();
+    hurry(what) {
+      const [least, most] = what === 'calls' ? [90_000, Number.POSITIVE_INFINITY] : [2000, 10_000];
+      for (const { run, ms } of [...timers.values()]) if (ms >= least && ms < most) run();
     },
   };
   const settled = (id: string) => {
@@ -100,9 +101,8 @@ function putLine() {
     window.phone!.trouble = suffers || '';
     call.call(host, id, action, ...rest);
     if (suffers !== 'silent') return;
-    // The screen gives up after minutes.
     start(() => {
-      line.hurry(90_000);
+      line.hurry('calls');
       settled(id);
     }, 300);
   };
@@ -164,7 +164,7 @@ export function testLostAnswers(name: string, changes: Record<string, Change>): 
       // The toasts of the round before go.
       await page.evaluate(
         ([action, trouble]) => {
-          line.hurry(2000);
+          line.hurry('notices');
           Object.assign(line, { action, trouble, answers: 0 });
         },
         [action, trouble] as const,

@@ -1,5 +1,5 @@
 // Decides which guides are due on a page, and shows them in turn.
-import { actionsOf } from '../bridge/actions.ts';
+import { timedActionsOf } from '../bridge/time-limit.ts';
 import { askToHide, dressButton, makeButton } from './button.ts';
 import { type GuideTheme, showToast } from './layer.ts';
 import { type Job, showGuide } from './player.ts';
@@ -38,7 +38,7 @@ export function createRunner(): { guide: VaroGuide; configure: (config: GuideCon
   const offered = new Set<string>();
   let hideAsked = false;
 
-  const call = actionsOf<GuideActions>();
+  const call = timedActionsOf<GuideActions>({ openEnded: [] });
   const log = (text: string) => window.VaroBridge.log(`[guide] ${text}`);
 
   function configure(config: GuideConfig): void {
