@@ -24,8 +24,10 @@ test('Arabic is found in pages that other programs made', async () => {
   const field = page.locator('.find-bar input');
   const count = page.locator('.find-bar [role="status"]');
   const find = async (query: string) => {
+    // The count of the last search must not be taken for this one's. Enter could already mean the next hit.
+    await field.fill('');
+    await expect.poll(() => count.textContent()).not.toMatch(/\d/);
     await field.fill(query);
-    await field.press('Enter');
     const once = new RegExp(`1 / ${made.length}\\W*$`);
     await expect.poll(() => count.textContent(), { message: query }).toMatch(once);
     return (await page.locator('.marks rect[fill="#ff8a00"]').first().boundingBox())!;
