@@ -44,7 +44,7 @@ export type Changes<List, Question extends keyof List> = Record<Exclude<keyof Li
 /** Nobody knows whether the server acted. The first is the usual one. */
 const DOUBTS = ['network', 'lost', 'html', 'empty', 'status', 'silent'] as const satisfies Trouble[];
 
-/** In the page: lets one action suffer, and makes the time pass that nobody wants to wait for. */
+/** In the page: lets one action, or one path behind a carrier such as `api`, suffer, and makes the time pass that nobody wants to wait for. */
 interface Line {
   action: string;
   trouble: Trouble | '';
@@ -94,12 +94,13 @@ function putLine() {
     line.open--;
     if (action === line.action) line.answers++;
   };
-  host.call = (id, action, ...rest) => {
-    actions.set(id, action);
+  host.call = (id, action, data, slots) => {
+    const name = JSON.parse(data).path?.split('?')[0] ?? action;
+    actions.set(id, name);
     line.open++;
-    const suffers = action === line.action && line.trouble;
+    const suffers = name === line.action && line.trouble;
     window.phone!.trouble = suffers || '';
-    call.call(host, id, action, ...rest);
+    call.call(host, id, action, data, slots);
     if (suffers !== 'silent') return;
     start(() => {
       line.hurry('calls');

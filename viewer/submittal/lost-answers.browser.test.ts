@@ -60,12 +60,6 @@ const sharing = (act: Change['act']): Change => ({
   act,
 });
 
-async function chooseInMenu(page: Page, name: string) {
-  if (await visible(page, '[data-do="top-show"]')) await page.tap('[data-do="top-show"]');
-  await page.tap('[data-do="more"]');
-  await page.locator(`.menu [data-do="${name}"]`).tap();
-}
-
 type Question =
   | 'rvcaps'
   | 'wsn_count'
@@ -74,6 +68,7 @@ type Question =
   | 'page_stats'
   | 'wpaths'
   | 'open_wiring'
+  | 'open'
   | 'minimize'
   | 'gm_get';
 
@@ -141,7 +136,6 @@ const CHANGES: Changes<SubmittalActions, Question> = {
   },
   share: sharing((page) => page.tap('[data-do="share"]')),
   whatsapp: sharing((page) => page.tap('[data-do="whatsapp"]')),
-  open: sharing((page) => chooseInMenu(page, 'open')),
   gm_put: {
     open: { role: 'manager' },
     ready: drawn,

@@ -2,13 +2,14 @@
 // when the tool is finished.
 
 import { b64ToBytes } from '../../kit/base64.ts';
+import { noVerdict } from '../../kit/failure.ts';
 import { esc, render } from '../../kit/markup.ts';
 import { loadPdfWriter } from '../../kit/pdf-writer.ts';
 import type { DrawingConfig } from '../actions.ts';
 import { closeFloating } from '../base/floating.ts';
 import type { Host } from '../base/host.ts';
 import { type IconName, smallIcon } from '../base/icons.ts';
-import { errText } from '../base/texts.ts';
+import { changeErrText } from '../base/texts.ts';
 import { api, call } from './api.ts';
 import { confirm, dismissQuestion } from './question.ts';
 import { t, texts } from './texts.ts';
@@ -24,7 +25,7 @@ const windows = createWindowStack(document.getElementById('windows') ?? document
 });
 
 function showRefusal(answer: { ok: boolean }): void {
-  if (!answer.ok) toast(errText({ lang: texts.language }, answer), 'err');
+  if (!answer.ok) toast(changeErrText({ lang: texts.language }, noVerdict(answer) ? null : answer), 'err');
 }
 
 export function download(bytes: Uint8Array, name?: string, mime?: string): void {

@@ -2,7 +2,7 @@
 import { call } from '../base/app.ts';
 import { toast } from '../base/messages.ts';
 import { setBusy } from '../base/sheet.ts';
-import { changeErrText, t } from '../base/texts.ts';
+import { changeErrText, errText, t } from '../base/texts.ts';
 import { burnOrPictures } from '../output/burn.ts';
 import { fileName, markedName } from '../output/file-names.ts';
 import { isOpen } from '../pages/document.ts';
@@ -30,7 +30,11 @@ export async function doShare(action: keyof typeof FAILED = 'share'): Promise<vo
   try {
     const pdf = marked ? await burnOrPictures({ author: cfg.author ?? '' }) : null;
     const answer = await call(action, { name: pdf ? markedName() : fileName() }, { pdf: pdf ?? bytes });
-    if (!answer.ok) wrong = answer.code === 'cancelled' ? '' : changeErrText(answer, FAILED[action]);
+    if (!answer.ok)
+      wrong =
+        answer.code === 'cancelled'
+          ? ''
+          : (action === 'open' ? errText : changeErrText)(answer, FAILED[action]);
     else if (marked && !pdf) wrong = t('The marks could not be written into this PDF.');
   } catch (failure) {
     logFailure(action, failure);

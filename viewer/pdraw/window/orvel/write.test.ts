@@ -299,6 +299,13 @@ describe('adding', () => {
     expect([boxHit(one, two, 2.9), S.orvelNotes]).toEqual([false, []]);
   });
 
+  it('without an answer is drawn once, and not sent again', async () => {
+    const { S, loseNext, sent, toasts } = await openPanel();
+    loseNext('orvel-add', 'network');
+    await add(S, 1);
+    expect([feeders(S).length, sent('orvel-add').length, toasts[0]]).toEqual([4, 1, NO_ANSWER]);
+  });
+
   it('places what the layout left out, names what has no room, and tells of another box', async () => {
     const { S } = await openPanel('other_box');
     setEngine(S, 'current');
