@@ -4,7 +4,7 @@ import { expect, it } from 'vitest';
 import { openGated } from '../../devapp/testing/gate.ts';
 import { type OpenOptions, openScreen } from '../../devapp/testing/open.ts';
 import { tapInSheet } from '../../devapp/testing/picture-view.ts';
-import { doubleTap, middleOf, swipe } from '../../devapp/testing/touch.ts';
+import { middleOf, swipe, tapInRhythm } from '../../devapp/testing/touch.ts';
 
 const options = (more: OpenOptions = {}): OpenOptions => ({
   role: 'technician',
@@ -36,14 +36,17 @@ it('is at the next item before the answer, guards the tap against closing, and t
   expect([await back(page), errors]).toEqual([false, []]);
 });
 
-it('takes a double tap on Installed, and Enter held down, for one item each', async () => {
+it('takes a double tap on Installed, and Enter held down, for one item each, and every tap after half a second', async () => {
   const { page } = await openScreen('install', options());
   const first = await place(page);
-  await doubleTap(page, await middleOf(page, '[data-done="one"]'));
+  const installed = await middleOf(page, '[data-done="one"]');
+  await tapInRhythm(page, [...installed, 0], [...installed, 140], [...installed, 350]);
   await page.locator('[data-snackundo]').waitFor();
   expect(await place(page)).toBe(first + 1);
+  await tapInRhythm(page, ...[1000, 1500, 2000].map((ms) => [...installed, ms] as const));
+  expect(await place(page)).toBe(first + 4);
   for (let repeat = 0; repeat < 3; repeat++) await page.keyboard.down('Enter');
-  expect(await place(page)).toBe(first + 2);
+  expect(await place(page)).toBe(first + 5);
 });
 
 it.each([

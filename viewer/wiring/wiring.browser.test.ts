@@ -3,7 +3,7 @@ import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { openGated } from '../../devapp/testing/gate.ts';
 import type { OpenOptions } from '../../devapp/testing/open.ts';
-import { doubleTap, middleOf, swipe } from '../../devapp/testing/touch.ts';
+import { doubleTap, middleOf, swipe, timedFinger } from '../../devapp/testing/touch.ts';
 
 async function open(query: OpenOptions['query'] = {}, options: OpenOptions = {}) {
   const screen = await openGated('wiring', { role: 'technician', query, ...options });
@@ -37,6 +37,19 @@ async function sheetReady(page: Page) {
 
 const back = (page: Page) => page.evaluate(() => window.__varoBack?.());
 const unsent = (page: Page) => page.evaluate(() => window.onbeforeunload !== null);
+
+it('every Done counts that comes half a second after the one before, and none that comes sooner', async () => {
+  const { page, number, asked } = await open();
+  const finger = await timedFinger(page);
+  const done = await middleOf(page, '[data-done]');
+  for (const ms of [0, 500, 1000, 1500]) {
+    const wire = await number();
+    await finger.tap(done, ms);
+    await expect.poll(number).not.toBe(wire);
+    await finger.tap(done, ms + 350);
+  }
+  await expect.poll(() => asked('done')).toHaveLength(4);
+});
 
 it('Done shows the next wire before the server answers, and Undo takes it back', async () => {
   const { page, tap, number, says, hold, release, asked, errors } = await open();
