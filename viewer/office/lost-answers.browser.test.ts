@@ -81,10 +81,9 @@ const LIVE: Changes<
   // live/sharing.browser.test.ts
   | 'create'
   | 'end'
-  | 'leave'
   // live/looking-back.browser.test.ts
   | 'restore'
-  // Around each save of a live document: saving/live.test.ts and letters/live.browser.test.ts
+  // Around each save of a live document: a lost one keeps the others from saving for a moment, and changes nothing.
   | 'save-begin'
   | 'saved'
 > = {
@@ -106,6 +105,17 @@ const LIVE: Changes<
       return members.filter((member) => member.eid === eid && member.role === (n % 2 ? 'edit' : 'view'))
         .length;
     },
+  },
+  leave: {
+    ...opened({ src: 'live', live: 'offer' }, 'engineer'),
+    anew: true,
+    async act(page) {
+      await page.locator('#co [data-a=people]').tap();
+      await page.locator('#sheet').getByText('Leave').tap();
+      await yes(page);
+    },
+    // What the next exchange tells.
+    unsure: 'You are no longer in this live document.',
   },
   'version-save': {
     ...live,
