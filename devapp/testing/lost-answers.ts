@@ -114,6 +114,10 @@ function putLine() {
   Object.assign(window, { line });
 }
 
+/** Settles when no call is on its way. */
+export const untilAnswered = (page: Page) =>
+  page.waitForFunction(() => line.open === 0, null, { polling: 50 });
+
 /** Makes a tap without network, which the app keeps, and then goes on with the trouble that is tested. */
 export async function keepOffline(page: Page, action: string, tap: () => Promise<unknown>): Promise<void> {
   const before = await page.evaluate((kept) => {
@@ -176,7 +180,7 @@ export function testLostAnswers(name: string, changes: Record<string, Change>): 
       await page.evaluate(() => Object.assign(line, { trouble: '' }));
       if (!stored) continue;
       // What the screen reads at once has come.
-      await page.waitForFunction(() => line.open === 0, null, { polling: 50 });
+      await untilAnswered(page);
       await act(page, nth);
       await expect.poll(() => stored(screen, nth), { message: trouble }).toBe(1);
     }
