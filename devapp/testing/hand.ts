@@ -10,7 +10,6 @@ const NEAR_PX = 40;
 type Place = readonly [x: number, y: number];
 
 interface Press {
-  at: number;
   /** Null when it was scrolled to, and so may have been anywhere. */
   place: Place | null;
 }
@@ -52,9 +51,9 @@ async function atPace(locator: Locator, press: () => Promise<unknown>): Promise<
   const page = locator.page();
   const place = await placeOf(locator);
   const last = presses.get(page);
-  const left = last ? last.at + LOOK_MS - Date.now() : 0;
-  if (last && left > 0 && isNear(last.place, place)) await wait(left);
+  // What lies there may have changed only now, by an answer or by a sheet that closed.
+  if (last && isNear(last.place, place)) await wait(LOOK_MS);
   const answer = await press();
-  presses.set(page, { place, at: Date.now() });
+  presses.set(page, { place });
   return answer;
 }

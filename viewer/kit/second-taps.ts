@@ -217,10 +217,11 @@ export function guardSecondTaps(page: Window): void {
     press = null;
     isHeld = false;
   });
-  // The rich-text editor's keys act on the touch itself.
-  listen('touchend', (event) => {
-    if (isSpent && keyAt(event.target)) stop(event);
-  });
+  // In a frame the rich-text editor acts on the touch itself: its start closes dialogs, its end presses keys.
+  if (page !== window) {
+    listen('touchstart', (event) => isHeld && event.stopImmediatePropagation());
+    listen('touchend', (event) => isSpent && stop(event));
+  }
   for (const name of ['mousedown', 'mouseup', 'click', 'dblclick'] as const)
     listen(name, (event) => {
       // A click from the keyboard has a `detail` of 0.
