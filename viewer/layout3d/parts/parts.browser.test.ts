@@ -55,9 +55,13 @@ it('keeps a removed part away from everybody until it is restored', async () => 
   await showTags(page);
   await press(page, '[data-view="front"]');
 
-  // Another screen still knows the part.
-  const customer = await openPanel({ room, role: 'customer' }, 'K11');
-  await customer.page.getByText('These parts are not in this 3D.').waitFor();
+  // Another screen still knows the part. The notice goes by itself, perhaps before the panel has been waited for.
+  let told: Promise<void> | undefined;
+  const prepare = async (page: Page) => {
+    told = page.getByText('These parts are not in this 3D.').waitFor();
+  };
+  const customer = await openPanel({ room, role: 'customer', prepare }, 'K11');
+  await told;
   await showTags(customer.page);
   await expect.poll(() => tagsOn(customer.page)).toMatch(/^(?!.*-K11).*-Q11/);
   await press(customer.page, '[data-act="find"]');
