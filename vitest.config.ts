@@ -23,7 +23,7 @@ export default defineConfig({
           testTimeout: 4 * PATIENCE,
           expect: { poll: { timeout: PATIENCE } },
           hookTimeout: PATIENCE,
-          // Real taps against a busy machine's clock: a fault fails twice, and what passes then is listed as retried.
+          // Real taps against a busy machine's clock: a fault fails each time, and what passes then is listed as retried.
           retry: process.env.CI ? 2 : 0,
           // Each has a browser with several processes of its own.
           maxWorkers: Math.min(4, availableParallelism()),
