@@ -102,8 +102,10 @@ export class Guard {
   }
 
   #tell({ name }: Lease): void {
-    const sentence = '%n is writing in this paragraph — wait a moment or write in another one.';
-    this.presence.hint(this.session.t(sentence), name);
+    this.presence.hint(
+      this.session.t('%n is writing in this paragraph — wait a moment or write in another one.'),
+      name,
+    );
   }
 
   #key(event: KeyboardEvent): void {

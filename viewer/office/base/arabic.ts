@@ -587,6 +587,9 @@ export const AR_WORDS: Record<string, string> = {
   'Make this the letter’s project': 'اختيار هذا المشروع للخطاب',
   '%n is already sharing this letter live — it opens now.': 'يشارك %n هذا الخطاب مباشرةً بالفعل — سيُفتح الآن.',
   '%n saved the letter.': 'حفظ %n الخطاب.',
+  '%n is typing…': '%n يكتب…',
+  '%n is writing in this paragraph — wait a moment or write in another one.':
+    '%n يكتب في هذه الفقرة — انتظر قليلاً أو اكتب في فقرة أخرى.',
   'Saved by %n %t': 'حُفظ بواسطة %n %t',
   'No answer came from the server. Check what was done before you try again.':
     'لم يصل ردّ من الخادم. تحقّق مما تم قبل أن تحاول مجدداً.',
