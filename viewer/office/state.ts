@@ -117,7 +117,8 @@ interface WordEditor {
 
 export interface CsvDialect {
   separator: string;
-  utf16: boolean;
+  /** The byte order of a UTF-16 file, whose low or high byte comes first. */
+  utf16: 'le' | 'be' | false;
 }
 
 interface Workbook {

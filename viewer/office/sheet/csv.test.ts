@@ -4,6 +4,7 @@ import { decodeCsv, oedCsv, parseCsv, readCsv } from './csv.ts';
 
 const utf8 = (text: string) => new TextEncoder().encode(text);
 const utf16 = (text: string) => new Uint8Array(Buffer.from(`\ufeff${text}`, 'utf16le'));
+const bigEndian = (text: string) => new Uint8Array(Buffer.from(utf16(text)).swap16());
 
 it.each<[string, unknown[][]]>([
   ['a;b;c,d', [['a', 'b', 'c,d']]],
@@ -27,6 +28,7 @@ it.each<[string, unknown[][]]>([
 it.each([
   ['UTF-8 with a mark', utf8('\ufeffلوحة'), 'لوحة'],
   ['UTF-16', utf16('لوحة'), 'لوحة'],
+  ['UTF-16 with the high byte first', bigEndian('لوحة'), 'لوحة'],
   ['Windows-1256', Uint8Array.of(0xe1, 0xe6, 0xcd, 0xc9, 0x20, 0xe6), 'لوحة و'],
   ['Windows-1252', Uint8Array.from(Buffer.from('Müller 25°, Größe, é', 'latin1')), 'Müller 25°, Größe, é'],
 ])('decodes %s', (_, bytes, text) => {
@@ -43,6 +45,7 @@ it('names the sheet after the file, and keeps codes as text', () => {
 it.each([
   utf8('\ufeffالصنف;"a,b,c";c\r\n;;\r\n1.50;12E3;1,5\r\n007;"x;""y""\nz";12345678901234567890\r\n'),
   utf16('لوحة\t0.10\r\n'),
+  bigEndian('لوحة\t0.10\r\n'),
 ])('saves a file again as it came (%#)', (bytes) => {
   const { sheet, dialect } = readCsv(bytes, 'Parts');
   expect(oedCsv(sheet, dialect)).toEqual(bytes);

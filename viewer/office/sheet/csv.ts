@@ -9,7 +9,10 @@ import { formatted, shownText } from './model/display-text.ts';
 import { isDateFormat, namesDay, PLAIN_DATE, placeholdersOf } from './xlsx/number-formats.ts';
 import { MOST_CELLS, offeredColumns, offeredRows } from './xlsx/read-sheet.ts';
 
-const isUtf16 = (bytes: Uint8Array) => bytes[0] === 0xff && bytes[1] === 0xfe;
+function utf16Of([first, second]: Uint8Array): CsvDialect['utf16'] {
+  if (first === 0xff && second === 0xfe) return 'le';
+  return first === 0xfe && second === 0xff && 'be';
+}
 
 /** Arabic words are runs of high bytes; the accented letters of Western languages mostly stand alone. */
 function codePageOf(bytes: Uint8Array): string {
@@ -22,7 +25,8 @@ function codePageOf(bytes: Uint8Array): string {
 
 /** The file's text, without a byte-order mark. */
 export function decodeCsv(bytes: Uint8Array): string {
-  if (isUtf16(bytes)) return new TextDecoder('utf-16le').decode(bytes);
+  const utf16 = utf16Of(bytes);
+  if (utf16) return new TextDecoder(`utf-16${utf16}`).decode(bytes);
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {
@@ -97,7 +101,7 @@ function cellOf(field: string): GridCell | undefined {
 /** `title` is the file's name without its extension. */
 export function readCsv(bytes: Uint8Array, title: string): { sheet: GridSheet; dialect: CsvDialect } {
   const text = decodeCsv(bytes);
-  const dialect = { separator: separatorOf(text), utf16: isUtf16(bytes) };
+  const dialect = { separator: separatorOf(text), utf16: utf16Of(bytes) };
   const celldata: NonNullable<GridSheet['celldata']> = [];
   fieldsOf(text, dialect.separator).forEach((row, r) => {
     row.forEach((field, c) => {
@@ -135,9 +139,9 @@ function textOf(cell: GridCell): string {
   return typeof value === 'boolean' ? shownText(cell) : (value ?? '');
 }
 
-function utf16Bytes(text: string): Uint8Array {
+function utf16Bytes(text: string, order: 'le' | 'be'): Uint8Array {
   const view = new DataView(new ArrayBuffer(text.length * 2));
-  for (let i = 0; i < text.length; i++) view.setUint16(i * 2, text.charCodeAt(i), true);
+  for (let i = 0; i < text.length; i++) view.setUint16(i * 2, text.charCodeAt(i), order === 'le');
   return new Uint8Array(view.buffer);
 }
 
@@ -161,5 +165,5 @@ export function oedCsv(sheet: Partial<GridSheet>, dialect?: CsvDialect | null): 
     (row = ['']) => `${row.join(separator)}${separator.repeat(width - row.length)}\r\n`,
   );
   const text = `\ufeff${lines.join('')}`;
-  return dialect?.utf16 ? utf16Bytes(text) : new TextEncoder().encode(text);
+  return dialect?.utf16 ? utf16Bytes(text, dialect.utf16) : new TextEncoder().encode(text);
 }
