@@ -2,13 +2,14 @@
 import { columnName } from '../../formulas/addresses.ts';
 import { autoSum, type Total, totalFormula } from '../../model/commands/autosum.ts';
 import { freeze } from '../../model/commands/lines.ts';
-import { isOneCell, sortRows } from '../../model/commands/sort.ts';
+import { isOneCell } from '../../model/commands/sort.ts';
 import { frozenCounts } from '../../model/moves.ts';
-import { attempt, perform, targetOf } from '../input/actions.ts';
+import { attempt, mayChange, perform, targetOf } from '../input/actions.ts';
 import { startTyping } from '../input/typing.ts';
 import { type Grid, lastRange } from '../state.ts';
 import { startFilter } from './filter.ts';
 import { type Entry, LINE } from './menu.ts';
+import { sortAfterAsking } from './sort.ts';
 
 const TOTALS: [Total, label: string][] = [
   ['SUM', 'Sum'],
@@ -32,7 +33,8 @@ export const totalMenu = (grid: Grid): Entry[] =>
 export function sortMenu(grid: Grid): Entry[] {
   const { book, selection } = grid;
   const sort = (descending: boolean) => () =>
-    perform(grid, (target) => sortRows(target, { descending, column: selection.active.c }));
+    mayChange(grid) &&
+    attempt(() => sortAfterAsking(grid, targetOf, descending, selection.active.c));
   const isFiltered = !!book.filter(book.active.index);
   const hint = `by column ${columnName(selection.active.c)}`;
   return [

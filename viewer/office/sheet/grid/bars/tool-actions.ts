@@ -4,7 +4,6 @@ import { clearContents } from '../../model/commands/clearing.ts';
 import { type Switch, setNumberFormat, setStyle, toggleStyle } from '../../model/commands/formats.ts';
 import { freeze, insertLines } from '../../model/commands/lines.ts';
 import { mergeCells, mergeLosesValues, unmergeCells } from '../../model/commands/merging.ts';
-import { sortRows } from '../../model/commands/sort.ts';
 import type { Target } from '../../model/commands/target.ts';
 import type { BookEdit } from '../../model/edits.ts';
 import { frozenCounts } from '../../model/moves.ts';
@@ -12,6 +11,7 @@ import { redo, targetOf, undo } from '../input/actions.ts';
 import type { Grid } from '../state.ts';
 import { confirmLoss } from './dialog.ts';
 import { startFilter } from './filter.ts';
+import { sortAfterAsking } from './sort.ts';
 import { addAndShowSheet } from './tabs.ts';
 
 type Action = (grid: Grid, value: string) => void;
@@ -39,6 +39,11 @@ const editing =
 
 const toggling = (key: Switch) => editing((target) => toggleStyle(target, key));
 
+const sorting =
+  (descending: boolean): Action =>
+  (grid) =>
+    sortAfterAsking(grid, firstRange, descending, grid.selection.ranges[0].column[0]);
+
 const ACTIONS: Record<GridTool, Action> = {
   undo,
   redo,
@@ -64,8 +69,8 @@ const ACTIONS: Record<GridTool, Action> = {
   merge: (grid) => mergeAfterAsking(grid, firstRange),
   unmerge: editing(unmergeCells),
   align: editing((target, value) => setStyle(target, { ht: String(Number.parseInt(value, 10) || 0) })),
-  sorta: editing((target) => sortRows(target)),
-  sortd: editing((target) => sortRows(target, { descending: true })),
+  sorta: sorting(false),
+  sortd: sorting(true),
   filter: (grid) => startFilter(firstRange(grid)),
   nofilter: ({ book }) => book.setFilter(book.active.index, null),
 };

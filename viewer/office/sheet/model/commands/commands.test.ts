@@ -16,7 +16,7 @@ import { deleteLines, freeze, hideLines, insertLines, showLines, sizeLines } fro
 import { mergeCells, mergeLosesValues, unmergeCells } from './merging.ts';
 import { setLink, setNote } from './notes.ts';
 import { addSheet, hideSheet, moveSheet, removeSheet, renameSheet } from './sheets.ts';
-import { sortRows } from './sort.ts';
+import { sortRows, wholeRows } from './sort.ts';
 import { Refusal } from './target.ts';
 import { typeInto, typeIntoAll } from './typing.ts';
 
@@ -301,6 +301,23 @@ describe('lists', () => {
     const { at, run, rows } = workbookOf({ S: column.map((one) => [one]) });
     run(sortRows(at('A2')));
     expect(rows(`A1:A${column.length}`).join(' ')).toBe(expected);
+  });
+
+  test.each([
+    ['B2:B5', 'A2:C5'],
+    ['A2:B5', 'A2:C5'],
+    ['A2:C5', null],
+    ['B3', null],
+    ['B:B', null],
+    ['B2:C2', null],
+    ['E2:E5', null],
+  ])('of a list, %s leaves cells beside it', (selected, whole) => {
+    const { at, run, rows } = priceList();
+    const found = wholeRows(at(selected));
+    expect(found && rangeName(found.ranges[0])).toBe(whole);
+    if (!found) return;
+    run(sortRows(found, { column: 1 }));
+    expect(rows('A2:B5')).toEqual(['|1', 'DB-10|2', 'DB-2|3', 'db-2|5']);
   });
 
   test('a merged title over the header stays; merges among the rows refuse', () => {

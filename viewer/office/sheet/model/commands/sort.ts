@@ -7,7 +7,7 @@ import type { BookEdit } from '../edits.ts';
 import { extentAt, mergesIn } from '../merges.ts';
 import { frozenCounts } from '../moves.ts';
 import { dataRegion, isHidden } from '../navigation.ts';
-import { areaOf, contains, heightOf, keyOf, overlaps } from '../ranges.ts';
+import { areaOf, contains, heightOf, keyOf, overlaps, widthOf } from '../ranges.ts';
 import { Draft } from './draft.ts';
 import {
   linesIn,
@@ -103,6 +103,23 @@ function rowsToSort(target: Target, header: boolean | undefined): Range {
     if (total !== undefined && total > first && !isTotal(sheet, total - 1, range)) last = total - 1;
   }
   return { ...range, row: [first, last] };
+}
+
+/**
+ * The selected rows of a list with all their cells, when only some of those are selected; else null. Sorted alone, they
+ * would end up beside the cells of other rows.
+ */
+export function wholeRows(target: Target): Target | null {
+  const { sheet } = target;
+  const selected = onlyRange(target);
+  if (heightOf(selected) < 2 || isOneCell(sheet, selected) || spansAll(sheet, selected, 'r')) return null;
+  const rows = linesIn(selected.row);
+  const isFilled = (c: number) => rows.some((r) => hasContent(cellAt(sheet, r, c)));
+  let [first, last] = selected.column;
+  while (isFilled(first - 1)) first--;
+  while (isFilled(last + 1)) last++;
+  if (last - first + 1 === widthOf(selected)) return null;
+  return { ...target, ranges: [{ ...selected, column: [first, last] }] };
 }
 
 /** Merges may stay where they are when every row has the same ones. */
