@@ -33,8 +33,7 @@ export const totalMenu = (grid: Grid): Entry[] =>
 export function sortMenu(grid: Grid): Entry[] {
   const { book, selection } = grid;
   const sort = (descending: boolean) => () =>
-    mayChange(grid) &&
-    attempt(() => sortAfterAsking(grid, targetOf, descending, selection.active.c));
+    mayChange(grid) && attempt(() => sortAfterAsking(grid, targetOf, descending, selection.active.c));
   const isFiltered = !!book.filter(book.active.index);
   const hint = `by column ${columnName(selection.active.c)}`;
   return [

@@ -112,15 +112,25 @@ export class FindBar {
     this.paint();
   }
 
-  /** Answers how many cells changed; null when it was refused. */
+  /** Answers how many cells changed; null when it was refused, or when one that had to stay was the only one. */
   private replace(hits: readonly Hit[]): number | null {
-    let count = 0;
+    let [count, kept] = [0, 0];
     const isDone = perform(this.grid, ({ book }) => {
-      const replaced = replaceIn(book, hits, this.query, this.replacement);
-      count = replaced.count;
-      return replaced.edits;
+      const { edits, ...counts } = replaceIn(book, hits, this.query, this.replacement);
+      ({ count, kept } = counts);
+      return edits;
     });
-    return isDone ? count : null;
+    if (!isDone || kept === 0) return isDone ? count : null;
+    const why = 'because they would be no numbers or dates any more';
+    toast(
+      ltr(
+        hits.length === 1
+          ? 'Not replaced, because the result is no number or date.'
+          : `Cells changed: ${count}. Left as they were, ${why}: ${kept}.`,
+      ),
+      'warn',
+    );
+    return null;
   }
 
   /** Only a cell that is selected is changed: from elsewhere this goes to the next hit first. */

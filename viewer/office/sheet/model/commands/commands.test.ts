@@ -375,6 +375,28 @@ describe('lists', () => {
     expect(cell('C1')?.f).toBe('=B2');
   });
 
+  const price = (v: number, fa = '#,##0.00') => ({ v, ct: { fa } });
+  test.each([
+    [price(416.5), '416.50', '417.25', '417.25', 417.25],
+    [price(416.504), '416', '417', '417.50', 417.504],
+    [price(1416.5), '1,416.50', '7', '7.00', 7],
+    [price(416.5, '#,##0.00 "SAR"'), '6.50 SAR', '7 SAR', '417.00 SAR', 417],
+    [price(0.125, '0.00%'), '12.50', '13', '13.00%', 0.13],
+    [date(46361), '2026-12', '2027-01', '2027-01-05', 46392],
+    [price(46361, 'dd/mm/yyyy'), '05/12', '06/11', '06/11/2026', 46332],
+    // Neither a text, nor the 13th month, nor the fifth day of 1900.
+    [price(416.5), '416.50', 'on request', '416.50', 416.5],
+    [price(46361, 'dd/mm/yyyy'), '/12/', '/13/', '05/12/2026', 46361],
+    [price(46361, 'dd/mm/yyyy'), '/12/2026', '', '05/12/2026', 46361],
+  ])('%j: replacing "%s" by "%s" shows %s', (cell, text, by, shown, value) => {
+    const { book, run, rows, cell: at } = workbookOf({ S: [[cell]] });
+    const hits = findAll(book, book.sheets(), { text });
+    const result = replaceIn(book, hits, { text }, by);
+    run(result);
+    expect([hits.length, result.count + result.kept, ...rows('A1')]).toEqual([1, 1, shown]);
+    expect([at('A1')?.v, result.count]).toEqual([value, value === cell.v ? 0 : 1]);
+  });
+
   test.each([
     ['B4', 'B4', '=SUM(B2:B3)'],
     ['C3', 'C3', '=SUM(A3:B3)'],

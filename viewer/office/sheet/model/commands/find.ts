@@ -1,7 +1,7 @@
 // Finding text in cells and replacing it.
 import type { GridCell, GridSheet } from '../../../../codoc/grid.ts';
 import { cellAt, cellValue, eachCell, formatOf, runsOf } from '../cells.ts';
-import { shownText } from '../display-text.ts';
+import { isDateCode, shownText } from '../display-text.ts';
 import type { BookEdit } from '../edits.ts';
 import { isHidden } from '../navigation.ts';
 import { editText, looksLikeFormula, withContent, withTyped } from '../values.ts';
@@ -61,8 +61,43 @@ export function findAll(book: Workbook, sheets: readonly GridSheet[], query: Que
   return hits;
 }
 
-/** A text stays a text, whatever it then reads like. */
-function replaced(cell: GridCell, query: Query, change: (text: string) => string): GridCell | null {
+const NUMBER = /-?\d[\d,.]*/;
+
+/** Whether a text that was typed into a cell gave a number, or where the cell shows dates a date. */
+const isValue = (text: string, cell: GridCell | null): cell is GridCell =>
+  typeof cell?.v === 'number' && (!isDateCode(formatOf(cell)) || /\d\D+\d/.test(text));
+
+/** The same, and that it is the number or date meant: it may show more decimals or a full year, but no other day. */
+function isMeant(text: string, cell: GridCell | null): boolean {
+  const first = (one: string) => Number(/\d+/.exec(one)?.[0]);
+  return isValue(text, cell) && first(shownText(cell)) === first(text);
+}
+
+/**
+ * The cell with its shown text changed. Where the text that is typed for its value can be changed alike, it keeps what the
+ * format hides, such as further decimals. Undefined when that leaves no number or date.
+ */
+function replacedNumber(cell: GridCell, change: (text: string) => string): GridCell | null | undefined {
+  const [shown, typed] = [shownText(cell), editText(cell)];
+  const [wanted, exact] = [change(shown), change(typed)];
+  if (wanted === shown && exact === typed) return cell;
+  if (wanted === '' || exact === '') return withTyped(cell, '');
+  const precise = withTyped(cell, exact);
+  if (isValue(exact, precise) && (wanted === shown || shownText(precise) === wanted)) return precise;
+  const next = withTyped(cell, wanted);
+  if (isMeant(wanted, next)) return next;
+  // The format may add a unit, which cannot be typed.
+  const bare = withTyped(cell, NUMBER.exec(wanted)?.[0] ?? '');
+  const unit = (text: string) => text.replace(NUMBER, '');
+  return isMeant(wanted, bare) && unit(shownText(bare ?? undefined)) === unit(wanted) ? bare : undefined;
+}
+
+/** A text stays a text, whatever it then reads like. Undefined when a number or date would be none any more. */
+function replaced(
+  cell: GridCell,
+  query: Query,
+  change: (text: string) => string,
+): GridCell | null | undefined {
   if (cell.f) {
     const text = query.inFormulas ? change(cell.f) : cell.f;
     if (text === cell.f) return cell;
@@ -72,6 +107,7 @@ function replaced(cell: GridCell, query: Query, change: (text: string) => string
     return withContent(cell, undefined, formula);
   }
   const value = cellValue(cell);
+  if (typeof value === 'number') return replacedNumber(cell, change);
   const old = typeof value === 'string' ? value : editText(cell);
   const text = change(old);
   if (text === old) return cell;
@@ -82,24 +118,27 @@ function replaced(cell: GridCell, query: Query, change: (text: string) => string
   return withContent(cell, text || undefined);
 }
 
-/** `count` is the number of cells that change. */
+/** `count` is the number of cells that change; `kept` of those that stay, since they would be no number or date any more. */
 export function replaceIn(
   book: Workbook,
   hits: readonly Hit[],
   query: Query,
   replacement: string,
-): { edits: BookEdit[]; count: number } {
+): { edits: BookEdit[]; count: number; kept: number } {
   const pattern = patternOf(query);
   const drafts = new Map(book.sheets().map((sheet) => [sheet.index, new Draft({ book, sheet })]));
-  let count = 0;
+  let [count, kept] = [0, 0];
   for (const { sheet, r, c } of query.text ? hits : []) {
     const draft = drafts.get(sheet);
     const cell = draft && cellAt(draft.sheet, r, c);
     if (!cell) continue;
     const next = replaced(cell, query, (text) => text.replace(pattern, () => replacement));
     if (next === cell) continue;
-    draft.set(r, c, next);
-    count++;
+    if (next === undefined) kept++;
+    else {
+      draft.set(r, c, next);
+      count++;
+    }
   }
-  return { edits: editsOf(book, [...drafts.values()]), count };
+  return { edits: editsOf(book, [...drafts.values()]), count, kept };
 }
