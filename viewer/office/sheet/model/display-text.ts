@@ -7,11 +7,15 @@ const OPTIONS = { throws: false, nbsp: false };
 
 export const isGeneral = (code: string): boolean => /^general$/i.test(code);
 
-export const formatted = (code: string, value: string | number): string => format(code, value, OPTIONS);
-
 export function isDateCode(code: string): boolean {
   return !isGeneral(code) && isDateFormat(code);
 }
+
+/** The language beside a currency sign, as in "[$€-407]", is the sign's: a number keeps its usual marks. */
+const withoutLanguages = (code: string): string => code.replace(/\[\$([^\]-]*)-[^\]]*\]/g, '[$$$1]');
+
+export const formatted = (code: string, value: string | number): string =>
+  format(code.includes('[$') && !isDateCode(code) ? withoutLanguages(code) : code, value, OPTIONS);
 
 export function shownText(cell: GridCell | undefined): string {
   const value = cellValue(cell);

@@ -62,6 +62,15 @@ test('a cell is shown in its format, whatever the format is', () => {
 });
 
 test.each([
+  ['[$ر.س.\u200f-401] #,##0.00', 1234.5, 'ر.س.\u200f 1,234.50'],
+  ['#,##0.00 [$€-407];[Red]-#,##0.00 [$€-407]', -1.234, '-1.23 €'],
+  ['[$kr-sv-SE]#,##0.00;[$-401]General', 1234.5, 'kr1,234.50'],
+  ['[$-407]d. mmmm yyyy', 46387, '31. Dezember 2026'],
+])('%s leaves a number its marks, and a date its language', (fa, v, shown) => {
+  expect(shownText({ v, ct: { fa } })).toBe(shown);
+});
+
+test.each([
   [1234.5678, 'General', 6, '1234.6'],
   [123456789, 'General', 7, '1.2E+08'],
   [0.00001234, 'General', 2, '0'],

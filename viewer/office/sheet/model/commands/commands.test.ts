@@ -79,10 +79,12 @@ describe('typing and formats', () => {
     expect([cell('A1')?.ct?.s, cell('A2')]).toEqual([[{ v: 'red ' }, { v: 'wire' }], undefined]);
   });
 
-  test('a number format turns numerals into numbers and leaves other text', () => {
-    const { at, run, rows } = workbookOf({ S: [['12', 'x', 3]] });
-    run(setNumberFormat(at('A1:C1'), '0.00'));
-    expect(rows('A1:C1')).toEqual(['12.00|x|3.00']);
+  test('a number format turns numerals into numbers and leaves codes and other text', () => {
+    const code = { v: '0071', ct: { fa: '@', t: 's' as const } };
+    const { at, run, rows, cell } = workbookOf({ S: [['12.5', 'x', 3, '0.5', code, '0501234567', '-012']] });
+    run(setNumberFormat(at('A1:G1'), '0.00'));
+    expect(rows('A1:G1')).toEqual(['12.50|x|3.00|0.50|0071|0501234567|-012']);
+    expect(cell('E1')).toEqual(code);
   });
 
   test.each([

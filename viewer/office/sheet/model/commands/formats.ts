@@ -57,13 +57,18 @@ export function withLookOf(cell: GridCell | undefined, model: GridCell | undefin
   return withFormat(withStyle(cell, style), formatOf(model));
 }
 
-/** A text that is just a number becomes one under a format for numbers or dates. */
+/**
+ * A text that is just a number becomes one under a format for numbers or dates. Those that begin with a zero and another
+ * digit are codes and telephone numbers: they stay as they are, with their format.
+ */
 export function setNumberFormat(target: Target, code: string): BookEdit[] {
   const draft = new Draft(target);
   const forNumbers = code !== '@' && !isGeneral(code);
   eachSelectedPlace(target, (cell, r, c) => {
-    const isNumeral = !cell?.f && typeof cell?.v === 'string' && /^\s*-?\d{1,15}(?:\.\d+)?\s*$/.test(cell.v);
-    draft.set(r, c, withFormat(forNumbers && isNumeral ? { ...cell, v: Number(cell.v) } : cell, code));
+    const text = forNumbers && !cell?.f && typeof cell?.v === 'string' ? cell.v.trim() : '';
+    if (/^-?0\d+(?:\.\d+)?$/.test(text)) return;
+    const isNumeral = /^-?\d{1,15}(?:\.\d+)?$/.test(text);
+    draft.set(r, c, withFormat(isNumeral ? { ...cell, v: Number(text) } : cell, code));
   });
   return draft.edits();
 }
