@@ -1,6 +1,8 @@
 // The number formats that a file names by number alone, and which formats show a date.
 
-/** 14 and 22 follow the reader's region; these are their English forms. */
+/** These two follow the reader's region. The grid shows them day first, as it reads what is typed. */
+export const REGIONAL_DATES: Readonly<Record<number, string>> = { 14: 'd/m/yyyy', 22: 'd/m/yyyy h:mm' };
+
 export const BUILT_IN_FORMATS: Readonly<Record<number, string>> = {
   0: 'General',
   1: '0',
@@ -16,7 +18,6 @@ export const BUILT_IN_FORMATS: Readonly<Record<number, string>> = {
   11: '0.00E+00',
   12: '# ?/?',
   13: '# ??/??',
-  14: 'm/d/yyyy',
   15: 'd-mmm-yy',
   16: 'd-mmm',
   17: 'mmm-yy',
@@ -24,7 +25,6 @@ export const BUILT_IN_FORMATS: Readonly<Record<number, string>> = {
   19: 'h:mm:ss AM/PM',
   20: 'h:mm',
   21: 'h:mm:ss',
-  22: 'm/d/yyyy h:mm',
   37: '#,##0_);(#,##0)',
   38: '#,##0_);[Red](#,##0)',
   39: '#,##0.00_);(#,##0.00)',
@@ -38,6 +38,7 @@ export const BUILT_IN_FORMATS: Readonly<Record<number, string>> = {
   47: 'mm:ss.0',
   48: '##0.0E+0',
   49: '@',
+  ...REGIONAL_DATES,
 };
 
 export const PLAIN_DATE = 'yyyy-mm-dd';

@@ -4,6 +4,7 @@ import { MAX_COLUMNS, MAX_ROWS, rangeName } from '../../formulas/addresses.ts';
 import { type CellBorders, oedLsBorders, SIDES } from '../../model/borders.ts';
 import { cellAt, eachCell, formatOf, hasContent, isCovered } from '../../model/cells.ts';
 import { keyOf, placeOfKey } from '../../model/ranges.ts';
+import { REGIONAL_DATES } from '../number-formats.ts';
 import { CELL_PARTS, type CellPart, isPlainlySame, oedBorderSig, oedSig } from './signature.ts';
 
 export interface ChangedCell {
@@ -63,6 +64,10 @@ function isSameEntry(a: BorderEntry, b: BorderEntry): boolean {
 const arraysByCell = ({ arrays }: Side) =>
   Object.fromEntries(arrays.map((range) => [keyOf(range.row[0], range.column[0]), rangeName(range)]));
 
+/** A live workbook that was shared long ago may hold the month first code that its region's dates had then. */
+const isOldDateCode = (now: string, before: string) =>
+  Object.values(REGIONAL_DATES).includes(before) && now === before.replace('d/m', 'm/d');
+
 /** In no particular order. */
 export function changedCells(grid: Side, file: Side): ChangedCell[] {
   const [{ sheet }, { sheet: old }] = [grid, file];
@@ -86,10 +91,13 @@ export function changedCells(grid: Side, file: Side): ChangedCell[] {
     const [a, b] = [uncovered(cellAt(sheet, r, c)), uncovered(cellAt(old, r, c))];
     if (isPlainlySame(a, b)) return;
     const [now, before] = [oedSig(a), oedSig(b)];
+    if (isFromSharedState(sheet) && isOldDateCode(now.fmt, before.fmt)) now.fmt = before.fmt;
+    else if (formatOf(a) !== formatOf(b)) {
+      // The text format counts wherever it was not merely put on a text that stays: it keeps the zeros of typed codes.
+      const isSameText = now.val !== '' && now.val === before.val;
+      if (!isSameText) note(r, c, 'fmt');
+    }
     for (const part of CELL_PARTS) if (now[part] !== before[part]) note(r, c, part);
-    // The text format counts wherever it was not merely put on a text that stays: it keeps the zeros of typed codes.
-    const isSameText = now.val !== '' && now.val === before.val;
-    if (!isSameText && formatOf(a) !== formatOf(b)) note(r, c, 'fmt');
   };
   eachCell(sheet, (_, r, c) => compare(r, c));
   eachCell(old, (_, r, c) => cellAt(sheet, r, c) || compare(r, c));

@@ -1,6 +1,6 @@
 // Adds styles to a file. None that it has is ever changed, since many cells share each; equal ones are used again.
 import { optionalXml, type XlsxFile } from '../file.ts';
-import { BUILT_IN_FORMATS } from '../number-formats.ts';
+import { BUILT_IN_FORMATS, REGIONAL_DATES } from '../number-formats.ts';
 import { readStyles, type Style, styleEntries } from '../styles.ts';
 import {
   appendElement,
@@ -131,15 +131,31 @@ export class StyleList {
     if (listed) return idOf(listed);
     const fixed = FIXED_FORMATS.find((id) => BUILT_IN_FORMATS[id] === format);
     if (fixed !== undefined && !own.some((entry) => idOf(entry) === fixed)) return fixed;
+    return this.#addFormat(format);
+  }
+
+  #addFormat(formatCode: string): number {
     // The rules of conditional formats number their formats in the same row.
-    const id = descendants(this.root, 'numFmt').reduce(
-      (next, one) => Math.max(next, idOf(one) + 1),
+    const numFmtId = descendants(this.root, 'numFmt').reduce(
+      (next, one) => Math.max(next, (numberAttr(one, 'numFmtId') ?? 0) + 1),
       FIRST_OWN_FORMAT,
     );
     this.#append(
       'numFmts',
-      appendElement(placedChild(this.root, 'numFmts'), 'numFmt', { numFmtId: id, formatCode: format }),
+      appendElement(placedChild(this.root, 'numFmts'), 'numFmt', { numFmtId, formatCode }),
     );
-    return id;
+    return numFmtId;
+  }
+
+  /** For a file that is only printed: the dates that follow the reader's region read as in the grid. */
+  fixDates(): void {
+    const own = styleEntries(this.root, 'numFmts').map((entry) => numberAttr(entry, 'numFmtId'));
+    const styles = ['cellStyleXfs', 'cellXfs'].flatMap((list) => styleEntries(this.root, list));
+    for (const [id, code] of Object.entries(REGIONAL_DATES)) {
+      const dated = styles.filter((xf) => numberAttr(xf, 'numFmtId') === Number(id));
+      if (dated.length === 0 || own.includes(Number(id))) continue;
+      const fixed = this.#addFormat(code);
+      for (const xf of dated) xf.setAttribute('numFmtId', fixed);
+    }
   }
 }

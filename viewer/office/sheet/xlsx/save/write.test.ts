@@ -8,13 +8,14 @@ import { parseRange } from '../../formulas/addresses.ts';
 import { blankSheet } from '../../model/blank.ts';
 import { setBorders } from '../../model/commands/borders.ts';
 import { clearContents } from '../../model/commands/clearing.ts';
-import { cut, paste } from '../../model/commands/clipboard.ts';
+import { copy, cut, paste } from '../../model/commands/clipboard.ts';
 import { setNumberFormat, setStyle } from '../../model/commands/formats.ts';
 import { freeze, hideLines, insertLines, sizeLines } from '../../model/commands/lines.ts';
 import { unmergeCells } from '../../model/commands/merging.ts';
 import { setLink, setNote } from '../../model/commands/notes.ts';
 import { addSheet, moveSheet, removeSheet, renameSheet, showSheet } from '../../model/commands/sheets.ts';
 import { typeInto } from '../../model/commands/typing.ts';
+import { shownText } from '../../model/display-text.ts';
 import { type BookEdit, tabOf } from '../../model/edits.ts';
 import { Workbook } from '../../model/workbook.ts';
 import { Package } from '../package.ts';
@@ -440,4 +441,42 @@ test("for a PDF, texts without an alignment take their sheet's direction", async
   expect(alignments(forPdf)).toEqual(['2,,0', '1,,0']);
   expect(forPdf.parts[STYLES]).toContain('horizontal="right" readingOrder="2"');
   expect(alignments(await save())).toEqual([',,0', ',,0']);
+});
+
+/** A styles part whose cell formats have these numbers. */
+const stylesWith = (...formats: (string | number)[]) =>
+  `<fonts><font><sz val="11"/><name val="Calibri"/></font></fonts><fills><fill><patternFill patternType="none"/></fill>
+    <fill><patternFill patternType="gray125"/></fill></fills><borders><border/></borders>
+    <cellXfs>${formats.map((id) => `<xf numFmtId="${id}" fontId="0" fillId="0" borderId="0"/>`).join('')}</cellXfs>`;
+
+test("dates that follow the reader's region are day first in the grid and in a PDF, and stay such in the file", async () => {
+  const styles = stylesWith(0, 14, 22);
+  const cells = '<c r="A1" s="1"><v>46361</v></c><c r="B1" s="2"><v>46361.5</v></c>';
+  const { at, book, run, save } = await opened(oneSheet(data(row(cells)), { styles }));
+  const shown = () => book.sheets()[0].data![0]!.map((cell) => shownText(cell ?? undefined));
+  expect(shown()).toEqual(['5/12/2026', '5/12/2026 12:00']);
+  run(typeInto(at('A1'), '6/12/2026'));
+  run(paste(at('C1'), copy(at('A1'))).edits);
+  expect(shown()).toEqual(['6/12/2026', '5/12/2026 12:00', '6/12/2026']);
+  const numbers = (xml: string) => [...xml.matchAll(/<xf [^>]*?numFmtId="(\d+)"/g)].map(([, id]) => id);
+  const { parts } = await save();
+  expect(parts[SHEET]).toContain('<c r="A1" s="1"><v>46362</v></c>');
+  expect([parts[STYLES].includes('numFmt '), new Set(numbers(parts[STYLES]))]).toEqual([
+    false,
+    new Set(['0', '14', '22']),
+  ]);
+  const printed = (await save(true)).parts[STYLES];
+  expect(printed).toContain('formatCode="d/m/yyyy"');
+  expect(numbers(printed)).not.toContain('14');
+  expect(numbers(printed)).not.toContain('22');
+});
+
+test('a live workbook that was shared with month first codes leaves the dates of its file alone', async () => {
+  const base = oneSheet(data(row('<c r="A1" s="1"><v>46361</v></c>')), { styles: stylesWith(0, 14) });
+  const shared = ({ hyperlink: _, celldata, ...sheet }: GridSheet): GridSheet => ({
+    ...sheet,
+    celldata: celldata!.map((one) => ({ ...one, v: { ...one.v, ct: { fa: 'm/d/yyyy', t: 'd' } } })),
+  });
+  const { base: bytes, save } = await opened(base, shared);
+  expect(await changedParts(bytes, (await save()).parts)).toEqual([BOOK]);
 });

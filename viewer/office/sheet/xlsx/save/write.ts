@@ -131,7 +131,10 @@ export async function writeXlsx(workbook: WorkbookToWrite): Promise<Uint8Array> 
   await moveFile(file, workbook.moves ?? []);
   const styles = await StyleList.of(file);
   await oedWbOut(file, styles, workbook);
-  if (workbook.forPdf) pdfDirFix(file, styles);
+  if (workbook.forPdf) {
+    pdfDirFix(file, styles);
+    styles.fixDates();
+  }
   await dropOrphans(file.package, reachable);
   return file.package.bytes();
 }
