@@ -18,7 +18,15 @@ import { paintFbar } from './bars/filters.ts';
 import { paintHead, paintSource } from './bars/head.ts';
 import { pickPaint } from './bars/jump-list.ts';
 import { layoutFlags, paintFullScreenButtons, paintTabs, setMode, splitWire } from './bars/layout.ts';
-import { confirmTap, finished, hideFinished, paintRefusals, paintToast, snackHide } from './bars/overlays.ts';
+import {
+  confirmTap,
+  finished,
+  hideFinished,
+  paintGone,
+  paintRefusals,
+  paintToast,
+  snackHide,
+} from './bars/overlays.ts';
 import { el } from './base/elements.ts';
 import { showRefusals } from './base/notices.ts';
 import { takeConfig } from './base/preferences.ts';
@@ -101,6 +109,7 @@ on('refused', snackHide);
 on('panelChosen', snackHide);
 on('finished', finished);
 on('itemShown', hideFinished);
+on('itemShown', paintGone);
 
 // The Position pane
 on('itemShown', plateAuto);

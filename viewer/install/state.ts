@@ -94,6 +94,8 @@ export function freshState() {
     loaded: false,
     /** Why the head shows no item, and whether trying again can help. */
     failure: null as { text: string; retry: boolean } | null,
+    /** The name of the panel or item that was open, when it is there no more. Until the user has read so, nothing is marked. */
+    gone: null as { panel: string } | { item: string } | null,
     /** The page is out of sight. */
     hidden: false,
     /** How many taps wait in the app's offline queue, and those that the screen knows of, by item key. */

@@ -56,6 +56,8 @@ export function freshState() {
     notice: '' as Notice | '',
     /** Why the list could not be read, in the user's language. */
     failure: '',
+    /** The wire that was open, when a new list does not have it. Until the user has read so, no wire is marked. */
+    gone: null as WireRow | null,
     /** The wires by number, and the index of the current one (−1 = none). */
     rows: [] as WireRow[],
     i: -1,

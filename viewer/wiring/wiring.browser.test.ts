@@ -242,11 +242,11 @@ it('follows a switch of the submittal in the source strip', async () => {
     { role: 'manager', size: 'tablet' },
   );
   await page.locator('#svg rect').first().waitFor();
+  // A hidden page is not refreshed: the refresh would read the list too.
+  await page.evaluate(() => Object.defineProperty(document, 'hidden', { value: true, configurable: true }));
   await page.locator('#wsrc').getByText('Change…').tap();
   await page.waitForTimeout(550);
   await tap('[value="4130"]');
-  // A hidden page is not refreshed: the refresh would read the list too.
-  await page.evaluate(() => Object.defineProperty(document, 'hidden', { value: true, configurable: true }));
   await hold('wires');
   await tap('.wsrc-sheet button:has-text("Use the chosen")');
   await answered('wires');
@@ -254,11 +254,18 @@ it('follows a switch of the submittal in the source strip', async () => {
   await tap('[data-go="-1"]');
   await says('#msg', 'Loading the page…');
   expect(await asked('page')).not.toContainEqual(expect.objectContaining({ aid: 4130 }));
-  await release('wires');
+  // The new list does not have the wire that was open.
+  await release('wires', { rows: [{ k: 'other', n: '7', pp: 8 }] });
   await expect.poll(async () => (await asked('page')).at(-1)).toMatchObject({ aid: 4130 });
-  await page.locator('#svg rect').first().waitFor();
+  await page.locator('#stage.shown').waitFor();
   await page.locator('#msg').waitFor({ state: 'hidden' });
-  expect(errors).toEqual([]);
+  await says('.gone', 'is not in the wire list now in use. Now shown: 7');
+  await page.waitForTimeout(550);
+  await page.touchscreen.tap(...(await middleOf(page, '[data-done]')));
+  for (const key of ['Enter', ' ']) await page.keyboard.press(key);
+  await tap('.gone b');
+  await page.locator('.gone').waitFor({ state: 'hidden' });
+  expect([await asked('done'), errors]).toEqual([[], []]);
 });
 
 it('opens the submittal with the wire’s number and tags when its page cannot be made', async () => {

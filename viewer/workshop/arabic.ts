@@ -6,6 +6,10 @@ export const WORKSHOP_AR: Readonly<Record<string, string>> = {
   'Use these panels': 'اعتماد هذه اللوحات',
   'Close without changing': 'إغلاق دون تغيير',
 
+  // Another source has come into use
+  'Now shown: %n': 'المعروض الآن: %n',
+  Continue: 'متابعة',
+
   // Whether the page can be marked
   'Mark up this drawing — the marks go into the team markings of the submittal (everyone sees them, with your name)':
     'وضع علامات على هذا المخطط — تُضاف إلى علامات الفريق في مخططات الاعتماد (يراها الجميع ومعها اسمك)',

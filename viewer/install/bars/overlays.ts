@@ -1,11 +1,14 @@
-// What shows over the work area for a moment: the big tick, the snack bar, the all-installed message, refusals.
+// What shows over the work area for a moment: the big tick, the snack bar, the all-installed message, refusals; and the
+// message that the panel or item that was open is gone.
 import { html, nothing, render, repeat } from '../../kit/markup.ts';
 import { ltr } from '../../kit/texts.ts';
 import { createWorkshopToast, flashTick } from '../../workshop/feedback.ts';
+import { createGoneMessage } from '../../workshop/gone.ts';
 import { tip } from '../base/controls.ts';
 import { el } from '../base/elements.ts';
 import { tagOf } from '../base/names.ts';
 import { t } from '../base/texts.ts';
+import { cur, pname } from '../list/rows.ts';
 import type { InstallRow } from '../record.ts';
 import { F } from '../state.ts';
 
@@ -18,6 +21,23 @@ let finishedTimer: ReturnType<typeof setTimeout> | undefined;
 let snackK = '';
 
 export const paintToast = createWorkshopToast(el('toast'));
+
+const goneMessage = createGoneMessage(el('app'), t, () => {
+  F.gone = null;
+  paintGone();
+});
+
+export function paintGone(): void {
+  const { gone } = F;
+  const row = cur();
+  goneMessage(
+    gone &&
+      ('panel' in gone
+        ? t('Panel %n is not in the 3D layout now in use.', { n: ltr(gone.panel) })
+        : t('Item %n is not in the 3D layout now in use.', { n: ltr(gone.item) })),
+    ltr([pname(F.loc), row && tagOf(row)].filter(Boolean).join(' · ')),
+  );
+}
 
 export function paintRefusals(): void {
   render(

@@ -338,6 +338,11 @@ export const AR: Readonly<Record<string, string>> = {
     'حدّده عند وجود خلل: يظهر مشكلةً في شاشة المتابعة لدى المديرين.',
   'Keep it': 'الإبقاء عليها',
 
+  // Another source has come into use
+  'Panel %n is not in the 3D layout now in use.':
+    'اللوحة %n غير موجودة في المخطط ثلاثي الأبعاد المستخدم الآن.',
+  'Item %n is not in the 3D layout now in use.': 'العنصر %n غير موجود في المخطط ثلاثي الأبعاد المستخدم الآن.',
+
   // Installed and Undo on their way
   'Not marked on:': 'لم يُسجَّل في:',
   'the item is not on it': 'العنصر غير موجود فيها',

@@ -126,6 +126,30 @@ it.each(['the strip', 'a poll', 'a whole read'])(
   },
 );
 
+it.each([
+  // The run of October has only the first two panels, and not -Q12.
+  ['its panel', 'MCC-2', '', { panel: 'MCC-2' }],
+  ['its item', 'MCC-1', 'MCC-1/Q12', { item: '-Q12' }],
+])(
+  'another source without %s is told, and nothing is marked before that was read',
+  async (_, loc, k, gone) => {
+    await screen.start(loc, k);
+    const before = screen.cur()!.k;
+    const choose = async (run3d: number) => {
+      await manager().call('source', { aid: 0, run3d, runw: 0 });
+      screen.onPush('live', {});
+      await pass();
+    };
+    await choose(846);
+    expect(screen.F.gone).toEqual(gone);
+    screen.mark(true, false);
+    expect(screen.F.Q).toEqual([]);
+
+    await choose(871);
+    expect([screen.F.gone, screen.cur()!.k]).toEqual([null, before]);
+  },
+);
+
 // x is installed, o is open.
 it.each([
   ['oxo', 0, 'all', false, 1, false, 2],

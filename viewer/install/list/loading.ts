@@ -6,6 +6,7 @@ import type { PanelsAnswer } from '../../workshop/record.ts';
 import { nextSequence } from '../../workshop/sequence.ts';
 import type { ItemsAnswer } from '../actions.ts';
 import { call } from '../base/app.ts';
+import { tagOf } from '../base/names.ts';
 import { toast } from '../base/notices.ts';
 import { errOf, t } from '../base/texts.ts';
 import { emit } from '../events.ts';
@@ -14,14 +15,20 @@ import { readCopies, readCounts, readPanels, readPlates, readRows, readSurfaces 
 import { loadDet, voidDetailReads } from './details.ts';
 import { noteWaiting, refreshPending, settleWaiting, wasNotAccepted } from './offline-taps.ts';
 import { newerThan, platesNewerThan, withStateOf, writeRow } from './row-versions.ts';
-import { cur, isMine, panelOf, recount, setRow, setRows, stopOn, takeCounts } from './rows.ts';
+import { cur, isMine, panelOf, pname, recount, setRow, setRows, stopOn, takeCounts } from './rows.ts';
 import { repaintState, show } from './stepping.ts';
 
 /** Each `start` voids what was asked before it, also when it comes back to the same panel. */
 const openings = latest();
 let isOpen = () => false;
-/** What the last `start` was to open, for Try again. */
-let wanted = { loc: '', k: '' };
+interface Place {
+  loc: string;
+  k: string;
+  /** The names of panel and item, when the user had them open. */
+  known?: { panel: string; item: string };
+}
+/** What the last reading of the rows was to open: for Try again, and to tell when it is not there. */
+let wanted: Place = { loc: '', k: '' };
 /** The submittal and the 3D run that the last `panels` answer named. */
 let source = '';
 
@@ -32,9 +39,12 @@ let pollAgain = false;
 let wholeDue = false;
 
 /** Reads the project again and opens that panel at that item. Either may be empty. */
-export async function start(loc: string, k: string): Promise<void> {
+export const start = (loc: string, k: string): Promise<void> => openPlace({ loc, k });
+
+async function openPlace(place: Place): Promise<void> {
+  const { loc } = place;
   const current = (isOpen = openings.begin());
-  wanted = { loc, k };
+  wanted = place;
   polling = pollAgain = false;
   setRows([]);
   Object.assign(F, { loaded: false, failure: null, rev: 0, lastSf: '', drawnKey: '', plates: null });
@@ -48,13 +58,18 @@ export async function start(loc: string, k: string): Promise<void> {
   if (!panel) return fail(t('This project has no 3D layout yet — ask EPLAN for the 3D first.'), false);
   Object.assign(F, { loc: panel.loc, panel: { ...panel }, exportId: panel.export_id, approx: panel.approx });
   emit('panelChosen');
-  await Promise.all([loadRows(current, k), refreshPending()]);
+  await Promise.all([loadRows(current), refreshPending()]);
+}
+
+/** Where the user is. Until they have read that this is gone, it is where they were. */
+function placeNow(): Place {
+  const row = cur();
+  if (!F.loaded || F.gone) return wanted;
+  return { loc: F.loc, k: row?.k ?? '', known: { panel: pname(F.loc), item: row ? tagOf(row) : '' } };
 }
 
 /** Starts again at the current item, or at the one that failed to open. */
-export function restart(): Promise<void> {
-  return F.loaded ? start(F.loc, cur()?.k ?? '') : start(wanted.loc, wanted.k);
-}
+export const restart = (): Promise<void> => openPlace(placeNow());
 
 /** The workshop reads another submittal or 3D run from now on. */
 export function switchSource(): Promise<void> {
@@ -104,31 +119,40 @@ async function loadPanels(current: () => boolean, bg: 0 | 1 = 0): Promise<boolea
   return true;
 }
 
-/** Reads all rows and shows the item of that key; without one, the item that is current when they come. */
-async function loadRows(current: () => boolean, keepK?: string): Promise<void> {
+/** Reads all rows. The item that is current when they come stays. */
+async function loadRows(current: () => boolean): Promise<void> {
   const asked = nextSequence();
   const answer = await call('items', { loc: F.loc });
   if (!current()) return;
   if (!answer.ok) return fail(errOf(answer, 'Could not load.'));
-  takeAllRows(answer, asked, keepK ?? cur()?.k);
+  takeAllRows(answer, asked);
   F.lastSf = F.drawnKey = '';
   emit('rowsLoaded');
   show();
 }
 
 /** Replaces all rows, and lays the taps over them that the answer cannot know of. */
-function takeAllRows(answer: ItemsAnswer, asked: number, keepK?: string) {
+function takeAllRows(answer: ItemsAnswer, asked: number) {
+  wanted = placeNow();
   const given = readRows(answer.rows);
   const newer = newerThan(asked);
   settleWaiting(F.loc, given, newer);
   setRows(given.map((row) => withStateOf(row, newer(row.k) ?? row)));
-  const kept = F.rows.findIndex((row) => row.k === keepK);
+  const kept = F.rows.findIndex((row) => row.k === wanted.k);
   const first = kept < 0 ? F.rows.findIndex(stopOn) : kept;
   F.i = first < 0 ? F.rows.length - 1 : first;
   F.loaded = true;
+  F.gone = goneOf(wanted);
   F.surfs.clear();
   voidDetailReads();
   applyItems(answer, asked, !given.some(({ k }) => newer(k)));
+}
+
+/** The panel or the item that the user had open, when it is not there any more. */
+function goneOf({ loc, k, known }: Place): typeof F.gone {
+  if (!known) return null;
+  if (loc !== F.loc) return { panel: known.panel };
+  return k && !F.byK.has(k) ? { item: known.item } : null;
 }
 
 /**
@@ -236,7 +260,7 @@ async function readWhole(current: () => boolean) {
       takeCounts(loc, readCounts(answer.panel));
     } else {
       const k = cur()?.k;
-      takeAllRows(answer, asked, k);
+      takeAllRows(answer, asked);
       emit('changesRead');
       if (k !== undefined && cur()?.k === k) refreshCurrent(k);
       else show();

@@ -33,7 +33,7 @@ function asDone(row: InstallRow, on: boolean, at: string): InstallRow {
 /** Installed (`on`) or Undo for the target, else the current item. `all` takes an Installed to the panels together. */
 export function mark(on: boolean, all: boolean, target?: InstallRow): void {
   const row = target ?? cur();
-  if (!row || !C.tech) return;
+  if (!row || !C.tech || F.gone) return;
   if (!!row.d === on) {
     if (on) go(1, true);
     return;

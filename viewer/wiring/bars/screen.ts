@@ -1,12 +1,16 @@
 // Paints all that stands around the drawing: head, source strip, bar, tools, pills, chips and the list's notices.
 
 import { html } from '../../kit/markup.ts';
+import { ltr } from '../../kit/texts.ts';
+import { createGoneMessage } from '../../workshop/gone.ts';
 import type { SourceBlock } from '../../wsrc/record.ts';
 import { $, messageButton, showNotice, toast } from '../base/page.ts';
 import { t, texts } from '../base/texts.ts';
 import { paintX } from '../drawing/end-pages.ts';
+import { wireName } from '../list/ends.ts';
 import { fltOn } from '../list/filter.ts';
 import { refreshPanels, sourceSwitched } from '../list/refresh.ts';
+import { cur } from '../list/rows.ts';
 import { C, F } from '../state.ts';
 import { paintBar } from './bar.ts';
 import { paintMiss } from './ends.ts';
@@ -34,6 +38,16 @@ const NOTICES = {
   finished: finishedNotice,
 };
 
+const goneMessage = createGoneMessage($('app'), t, () => {
+  F.gone = null;
+  paintGone();
+});
+
+function paintGone(): void {
+  const [gone, now] = [F.gone, cur()].map((row) => row && ltr(wireName(row)));
+  goneMessage(gone && t('Wire %n is not in the wire list now in use.', { n: gone }), now);
+}
+
 let frame = 0;
 
 export function paintScreen(): void {
@@ -47,6 +61,7 @@ export function paintScreen(): void {
   paintMiss();
   paintX();
   showNotice(F.notice ? NOTICES[F.notice]() : '');
+  paintGone();
 }
 
 /** Paints before the next frame, once for all that changes until then. */

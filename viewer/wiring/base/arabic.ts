@@ -156,6 +156,7 @@ export const AR: Readonly<Record<string, string>> = {
     'تخرج من هذا الجهاز عدة خطوط ولا تحدّد القائمة أيّها المقصود، فوُضع إطار حول المعروف فقط.',
   'Saving %n…': 'جارٍ حفظ %n…',
   'Not saved yet (%n) — trying again': 'لم يُحفظ بعد (%n)، تُعاد المحاولة',
+  'Wire %n is not in the wire list now in use.': 'السلك %n غير موجود في قائمة الأسلاك المستخدمة الآن.',
   'Wire %n was not saved: %e': 'لم يُحفظ السلك %n: %e',
   'Wires %n were not saved: %e': 'لم تُحفظ الأسلاك %n: %e',
   'Wire %n: %e': 'السلك %n: %e',

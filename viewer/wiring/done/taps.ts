@@ -42,7 +42,7 @@ function setState(k: string, state: DoneState): void {
 /** Marks the current wire done (`on`) or open; with `all`, and for every Undo, on the panels wired together too. */
 export function mark(on: boolean, all: boolean): void {
   const row = cur();
-  if (!row || !C.mark || C.view || !!row.d === on) return;
+  if (!row || !C.mark || C.view || F.gone || !!row.d === on) return;
   const { k } = row;
   const state: DoneState = on
     ? { d: 1, by: textOf(C.me), be: numberOf(C.eid), at: '', pend: 0 }

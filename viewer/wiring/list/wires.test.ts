@@ -294,6 +294,24 @@ describe('the list', () => {
     expect(me.cur()?.n).not.toBe('old');
   });
 
+  it('without the wire that was open says so, takes no Done before that was read, and returns to it', async () => {
+    const { me, manager } = await atWork({ loc: 'MCC-1' });
+    const open = me.F.rows.find(({ f = '', t = '', d }) => !d && /-Q12\b/.test(f + t))!;
+    me.select(me.F.index.get(open.k)!);
+    const choose = async (runw: number) => {
+      await manager.call('source', { aid: 0, run3d: 0, runw });
+      await wait(2 * REFRESH);
+    };
+    // The list of October does not have -Q12.
+    await choose(851);
+    const shown = me.cur()!.k;
+    expect([me.F.gone?.k, shown]).toEqual([open.k, expect.not.stringMatching(open.k)]);
+    me.mark(true, false);
+    expect([me.cur()!.k, me.rowOf(shown)!.d]).toEqual([shown, 0]);
+    await choose(880);
+    expect([me.F.gone, me.cur()!.k]).toEqual([null, open.k]);
+  });
+
   it('reads rows of any shape', async () => {
     const { me } = await atWork();
     const list = me.hold('wires');

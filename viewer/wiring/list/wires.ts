@@ -96,7 +96,8 @@ const drawn = (row: WireRow | null) =>
   row && JSON.stringify([row.k, row.n, row.c, row.s, row.pp, row.f, row.t, row.fe, row.te, row.cm]);
 
 function takeList(rows: WireRow[], answer: WiresAnswer): void {
-  const before = cur();
+  const shown = cur();
+  const before = F.gone ?? shown;
   const first = !F.loaded;
   const anew = F.stale === 'source' || F.notice === 'failed';
   F.rows = rows;
@@ -111,9 +112,10 @@ function takeList(rows: WireRow[], answer: WiresAnswer): void {
   buildOrd();
   fltTrim();
   F.i = before ? (F.index.get(before.k) ?? -1) : -1;
+  F.gone = F.i < 0 && !C.view ? before : null;
   if (F.i < 0) chooseWire(first);
   // Showing the same wire again would move the drawing under the user's eyes.
-  else if (!anew && drawn(before) === drawn(cur())) rowsChanged();
+  else if (!anew && drawn(shown) === drawn(cur())) rowsChanged();
   else select(F.i);
   emit('listRead', first);
 }
