@@ -110,6 +110,12 @@ export interface Frozen {
   range?: { row_focus: number; column_focus: number };
 }
 
+/** The formats of whole rows ("r") and columns ("c") by line, as cells without content. Replaced, never changed. */
+export interface LineFormats {
+  r: Readonly<Record<number, GridCell>>;
+  c: Readonly<Record<number, GridCell>>;
+}
+
 export interface GridSheet {
   name: string;
   /** The sheet's identity: "x" and the worksheet's id when it was read from a file. */
@@ -128,6 +134,8 @@ export interface GridSheet {
   defaultRowHeight?: number;
   /** The cells as a list: so a file and the shared state give them. */
   celldata?: { r: number; c: number; v: GridCell }[];
+  /** Beside `celldata`: the empty cells that do not start from the format of their row or column. `data` has records. */
+  blanks?: [r: number, c: number][];
   /** The cells by row and column, with holes: so the grid keeps them. It counts when it is not empty. */
   data?: ((GridCell | null | undefined)[] | undefined)[];
   /** The cells that hold formulas. */
@@ -136,6 +144,8 @@ export interface GridSheet {
   /** By "r_c". A sheet that came from the shared state has no such member: its links and frozen panes are unknown. */
   hyperlink?: Record<string, Link>;
   frozen?: Frozen;
+  /** What an empty place without a cell starts from. Not shared, and saved only with the cells that took it. */
+  formats?: LineFormats;
   /** The grid was given it without `hyperlink`, though it may have got some links since. */
   fromSharedState?: boolean;
 }
@@ -177,6 +187,7 @@ export type Edit =
       config?: SheetSettings;
       hyperlink?: Record<string, Link>;
       frozen?: Frozen | null;
+      formats?: LineFormats;
     }
   | { kind: 'tab'; sheet: string; name: string; order: number; color?: string; hide?: number }
   | { kind: 'add'; sheet: string; record: GridSheet }

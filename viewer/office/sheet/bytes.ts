@@ -28,7 +28,7 @@ export async function sheetXlsx(forPdf: boolean): Promise<Uint8Array> {
   const moves = adapter?.kind === 'sheet' ? adapter.lineMoves() : S.grid!.lineMoves();
   // The shared state holds no names: the file's stay as they are.
   const names = S.names && S.grid!.names();
-  const workbook = withoutUnchanged({ base: S.baseBytes, sheets, moves, names, forPdf }, S);
+  const workbook = withoutUnchanged({ base: S.baseBytes, sheets, moves, names, forPdf, isLive: !!S.co }, S);
   return fileJob('writeXlsx', workbook).catch(notSaved);
 }
 

@@ -15,6 +15,7 @@ export const cellAt = (sheet: GridSheet, r: number, c: number): GridCell | undef
 export function eachCell(sheet: GridSheet, visit: (cell: GridCell, r: number, c: number) => void): void {
   if (!sheet.data?.length) {
     for (const entry of sheet.celldata ?? []) if (isRecord(entry?.v)) visit(entry.v, entry.r, entry.c);
+    for (const [r, c] of sheet.blanks ?? []) visit({}, r, c);
     return;
   }
   sheet.data.forEach((row, r) => {

@@ -1,6 +1,7 @@
 // Carries out one edit on a workbook's sheets, and answers the edits that take it back.
 import type { Edit, GridCell, GridSheet, Merge, WorkbookNames } from '../../../codoc/grid.ts';
 import { cellAt, changed, eachCell } from './cells.ts';
+import { NO_FORMATS } from './line-formats.ts';
 import { mark, mergesOf, putCell, unmark } from './merges.ts';
 import { moveLines } from './moves.ts';
 import { keyOf } from './ranges.ts';
@@ -17,7 +18,7 @@ export type EditOf<Kind> = Extract<Edit, { kind: Kind }>;
 
 /** The workbook's own copy of a sheet, with its cells in `data`. The records themselves are shared. */
 export function adopted(record: GridSheet): GridSheet {
-  const { celldata: _list, calcChain: _formulas, ...rest } = record;
+  const { celldata: _list, blanks: _blanks, calcChain: _formulas, ...rest } = record;
   const sheet: GridSheet = { ...rest, data: [], config: record.config ?? {} };
   if (!record.hyperlink) sheet.fromSharedState = true;
   eachCell(record, (cell, r, c) => place(sheet, r, c, cell));
@@ -60,7 +61,7 @@ function setOptional<Key extends 'frozen' | 'color' | 'hide'>(
   else sheet[key] = value;
 }
 
-function setSettings(sheet: GridSheet, { config, hyperlink, frozen }: EditOf<'settings'>): Edit[] {
+function setSettings(sheet: GridSheet, { config, hyperlink, frozen, formats }: EditOf<'settings'>): Edit[] {
   const back: EditOf<'settings'> = { kind: 'settings', sheet: sheet.index };
   if (config) {
     back.config = sheet.config;
@@ -75,11 +76,15 @@ function setSettings(sheet: GridSheet, { config, hyperlink, frozen }: EditOf<'se
     back.frozen = sheet.frozen ?? null;
     setOptional(sheet, 'frozen', frozen);
   }
+  if (formats) {
+    back.formats = sheet.formats ?? NO_FORMATS;
+    sheet.formats = formats;
+  }
   return [back];
 }
 
 function setLines(sheet: GridSheet, edit: EditOf<'lines'>): Edit[] {
-  const { index, config, hyperlink, frozen } = sheet;
+  const { index, config, hyperlink, frozen, formats } = sheet;
   const cells = moveLines(sheet, edit);
   const back: Edit[] = [{ ...edit, n: -edit.n }];
   if (cells.length > 0) back.push({ kind: 'cells', sheet: index, cells });
@@ -90,6 +95,7 @@ function setLines(sheet: GridSheet, edit: EditOf<'lines'>): Edit[] {
       config,
       hyperlink,
       ...(frozen !== sheet.frozen && { frozen }),
+      ...(formats && { formats }),
     });
   return back;
 }

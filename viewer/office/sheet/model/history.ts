@@ -27,8 +27,9 @@ export function prepend(back: BookEdit[], inverse: readonly BookEdit[]): void {
       if (later.kind !== 'settings' || later.sheet !== edit.sheet) continue;
       if (later.config) delete rest.config;
       if (later.hyperlink) delete rest.hyperlink;
+      if (later.formats) delete rest.formats;
     }
-    return rest.config || rest.hyperlink || rest.frozen !== undefined ? [rest] : [];
+    return rest.config || rest.hyperlink || rest.formats || rest.frozen !== undefined ? [rest] : [];
   });
   back.unshift(...lean);
 }

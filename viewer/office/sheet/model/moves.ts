@@ -3,6 +3,7 @@ import type { Frozen, GridSheet, LineMove, Link, Range, SheetSettings } from '..
 import { rcCfg, shiftIdx, shiftRange } from '../../../codoc/model/lines.ts';
 import { MAX_COLUMNS, MAX_ROWS } from '../formulas/addresses.ts';
 import { type CellChange, eachCellIn } from './cells.ts';
+import { movedFormats } from './line-formats.ts';
 import { mark, mergesOf, unmark } from './merges.ts';
 import { AXIS, keyOf, placeOfKey, rangeOfMerge } from './ranges.ts';
 
@@ -104,6 +105,7 @@ export function moveLines(sheet: GridSheet, move: Move): CellChange[] {
 
   if (sheet.config) sheet.config = movedConfig(sheet.config, move);
   if (sheet.hyperlink) sheet.hyperlink = movedLinks(sheet.hyperlink, move);
+  if (sheet.formats) sheet.formats = movedFormats(sheet.formats, move);
   const frozen = sheet.frozen && movedFrozen(sheet.frozen, move);
   if (frozen) sheet.frozen = frozen;
   else delete sheet.frozen;

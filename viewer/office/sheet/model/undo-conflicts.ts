@@ -4,6 +4,7 @@ import { cellAt, eachCell } from './cells.ts';
 import { type BookEdit, type EditOf, tabOf } from './edits.ts';
 import { shiftOver, type Tabs } from './formula-updates.ts';
 import { crossed, type Step } from './history.ts';
+import { movedFormats } from './line-formats.ts';
 import { movedConfig, movedFrozen, movedLinks, movedPlace, movedRange } from './moves.ts';
 import { movedNames, type Rewrite, rewrittenNames } from './names.ts';
 import { keyOf } from './ranges.ts';
@@ -82,6 +83,7 @@ function movedEdit(edit: BookEdit, move: LineMove, last: LineMove, tabs: Tabs): 
     config: edit.config && movedConfig(edit.config, move),
     hyperlink: edit.hyperlink && movedLinks(edit.hyperlink, move),
     frozen: edit.frozen && movedFrozen(edit.frozen, move),
+    formats: edit.formats && movedFormats(edit.formats, move),
   };
 }
 

@@ -79,6 +79,7 @@ class SheetReader {
     rowhidden: {} as Record<string, number>,
     colhidden: {} as Record<string, number>,
   };
+  readonly blanks: [r: number, c: number][] = [];
   readonly links: Record<string, Link>;
   readonly arrays: Range[] = [];
   usedRows = 0;
@@ -87,6 +88,9 @@ class SheetReader {
   readonly #worksheet: Worksheet;
   readonly #theme: Theme;
   readonly #shown: ShownStyle[] = [];
+  readonly #formats: GridCell[] = [];
+  /** What the grid's new cells start from. */
+  readonly formats: { r: Record<number, GridCell>; c: Record<number, GridCell> } = { r: {}, c: {} };
   /** The numbers of the styles that whole rows and columns have. */
   readonly #rowStyles = new Map<number, number>();
   readonly #columnStyles = new Map<number, number>();
@@ -100,6 +104,18 @@ class SheetReader {
     this.#readNotes();
     this.#spreadLineStyles();
     this.#readMerges();
+    for (const [r, style] of this.#rowStyles) this.formats.r[r] = this.#formatOf(style);
+    for (const [c, style] of this.#columnStyles) this.formats.c[c] = this.#formatOf(style);
+  }
+
+  get hasFormats(): boolean {
+    return this.#rowStyles.size + this.#columnStyles.size > 0;
+  }
+
+  /** One record for all the lines of a style: often those are thousands. */
+  #formatOf(number: number): GridCell {
+    const { look, style, format } = this.#style(number);
+    return (this.#formats[number] ??= { ...look, ...(style.format && { ct: { fa: format, t: 'n' } }) });
   }
 
   #show(style: Style): ShownStyle {
@@ -170,6 +186,8 @@ class SheetReader {
           oedCellIn(cell, shown, file, hasLinks ? this.links[keyOf(r, c)]?.linkAddress : undefined),
         );
         this.#putBorders(r, c, shown);
+        const ofLine = this.#rowStyles.get(r) ?? this.#columnStyles.get(c);
+        if (!this.cells[r][c] && ofLine !== undefined && ofLine !== cell.style) this.blanks.push([r, c]);
       }
     }
   }
@@ -277,6 +295,9 @@ export function oedWsIn(
       if (v) celldata.push({ r, c, v });
     });
   });
+  const [row, column] = [offeredRows(reader.usedRows), offeredColumns(reader.usedColumns)];
+  // Some programs write a million empty cells.
+  const blanks = reader.blanks.filter(([r, c]) => r < row && c < column && !reader.cells[r][c]);
   for (const range of reader.arrays) arrays.push(range);
   const defaults = child(root, 'sheetFormatPr');
   const color = oedColorIn(child(child(root, 'sheetPr'), 'tabColor'), theme);
@@ -286,14 +307,15 @@ export function oedWsIn(
     index,
     order,
     status: active ? 1 : 0,
-    row: offeredRows(reader.usedRows),
-    column: offeredColumns(reader.usedColumns),
+    row,
+    column,
     defaultColWidth: columnPixels(numberAttr(defaults, 'defaultColWidth') || USUAL_WIDTH),
     defaultRowHeight: rowPixels(numberAttr(defaults, 'defaultRowHeight') || USUAL_HEIGHT),
     celldata,
     calcChain: celldata.filter(({ v }) => v.f).map(({ r, c }) => ({ r, c, index })),
     config: reader.config,
     hyperlink: reader.links,
+    ...(reader.hasFormats && { formats: reader.formats, blanks }),
     ...(color && { color }),
     ...(isHidden(tab) && { hide: 1 }),
     ...(frozen && { frozen }),

@@ -3,18 +3,20 @@ import { isValidFormat } from 'numfmt';
 import { html } from '../../../../kit/markup.ts';
 import { cellName } from '../../formulas/addresses.ts';
 import { westernDigits } from '../../formulas/typed-formula.ts';
-import { cellAt, formatOf } from '../../model/cells.ts';
+import { formatOf } from '../../model/cells.ts';
 import { setNumberFormat } from '../../model/commands/formats.ts';
 import { sizeLines } from '../../model/commands/lines.ts';
 import { setLink, setNote } from '../../model/commands/notes.ts';
 import { Refusal, type Target } from '../../model/commands/target.ts';
 import { shownText } from '../../model/display-text.ts';
+import { cellOrFormat } from '../../model/line-formats.ts';
 import { keyOf } from '../../model/ranges.ts';
 import { targetOf } from '../input/actions.ts';
 import { activeRange, type Grid } from '../state.ts';
 import { openDialog, textField } from './dialog.ts';
 
-export const activeCell = ({ book, selection: { active } }: Grid) => cellAt(book.active, active.r, active.c);
+export const activeCell = ({ book, selection: { active } }: Grid) =>
+  cellOrFormat(book.active, active.r, active.c);
 
 export const activeLink = ({ book, selection: { active } }: Grid) =>
   book.active.hyperlink?.[keyOf(active.r, active.c)];

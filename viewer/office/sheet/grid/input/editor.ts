@@ -1,5 +1,5 @@
 // The cell editor: a text field over the cell that is typed into. It shares its text with the formula bar's field.
-import { cellAt } from '../../model/cells.ts';
+import { cellOrFormat } from '../../model/line-formats.ts';
 import { extentAt } from '../../model/merges.ts';
 import type { Grid, Typing } from '../state.ts';
 import { focusCells, isField } from './actions.ts';
@@ -95,11 +95,12 @@ function sizeField({ view, book }: Grid, field: HTMLTextAreaElement, { r, c }: T
   const { style } = field;
   const range = extentAt(book.active, r, c);
   const [cell, at, seen] = [view.extentOf(range), view.clientBoxOf(range), view.scrolledBox()];
-  style.font = view.fontOf(cellAt(book.active, r, c));
+  const look = cellOrFormat(book.active, r, c);
+  style.font = view.fontOf(look);
   style.fontSize = `${Math.max(LEAST_FONT_PX, Number.parseFloat(style.fontSize) * view.zoom)}px`;
   Object.assign(style, { width: '0', height: '0', whiteSpace: 'pre' });
   const room = Math.min(seen.left + seen.width - at.left, view.scroller.clientWidth);
-  const isWrapped = Number(cellAt(book.active, r, c)?.tb) === 2 && !field.value.startsWith('=');
+  const isWrapped = Number(look?.tb) === 2 && !field.value.startsWith('=');
   const wanted = Math.max(cell.width + 2, isWrapped ? LEAST_ROOM_PX : field.scrollWidth + LEAST_FONT_PX);
   const width = Math.min(wanted, Math.max(room, LEAST_ROOM_PX));
   Object.assign(style, { width: `${width}px`, whiteSpace: '' });

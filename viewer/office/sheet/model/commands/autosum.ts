@@ -3,6 +3,7 @@ import type { GridCell, GridSheet, Range } from '../../../../codoc/grid.ts';
 import { rangeName } from '../../formulas/addresses.ts';
 import { cellAt, eachCellIn, hasContent, isCovered } from '../cells.ts';
 import type { BookEdit } from '../edits.ts';
+import { cellOrFormat } from '../line-formats.ts';
 import type { Spot } from '../navigation.ts';
 import { AXIS, heightOf, rangeOf } from '../ranges.ts';
 import { Draft } from './draft.ts';
@@ -68,7 +69,7 @@ export function autoSum(target: Target, name: Total = 'SUM'): BookEdit[] {
   if (totals.length === 0) throw new Refusal('There are no numbers here to add up.');
   const draft = new Draft(target);
   for (const [{ r, c }, formula] of totals) {
-    const cell = cellAt(sheet, r, c);
+    const cell = cellOrFormat(sheet, r, c);
     needRoom(rangeOf(r, c));
     if (hasContent(cell) || isCovered(cell)) throw new Refusal('The cell for the total is not empty.');
     draft.set(r, c, withFormula(sheet, cell, formula!));

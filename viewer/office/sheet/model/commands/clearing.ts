@@ -5,13 +5,13 @@ import type { BookEdit } from '../edits.ts';
 import { withContent } from '../values.ts';
 import { Draft } from './draft.ts';
 import { withLookOf } from './formats.ts';
-import { eachSelectedCell, eachSelectedPlace, type Target } from './target.ts';
+import { eachSelectedCell, eachSelectedPlace, type Target, wholeLines } from './target.ts';
 
 /** Values, formulas and links go; formats and notes stay. */
 export function clearContents(target: Target): BookEdit[] {
   const draft = new Draft(target);
   eachSelectedCell(target, (cell, r, c) => {
-    if (hasContent(cell)) draft.set(r, c, withContent(cell, undefined));
+    if (hasContent(cell)) draft.keep(r, c, withContent(cell, undefined));
     draft.setLink(r, c, undefined);
   });
   return draft.edits();
@@ -21,8 +21,9 @@ export function clearContents(target: Target): BookEdit[] {
 export function clearFormats(target: Target): BookEdit[] {
   const draft = new Draft(target);
   const borders = borderLookup(target.sheet);
+  for (const d of ['r', 'c'] as const) draft.setFormats(d, wholeLines(target, d), () => null);
   eachSelectedPlace(target, (cell, r, c) => {
-    if (cell) draft.set(r, c, withLookOf(cell, undefined));
+    if (cell) draft.keep(r, c, withLookOf(cell, undefined));
     if (borders(r, c)) draft.setBorders(r, c, undefined);
   });
   for (const range of target.ranges) draft.unmerge(range);

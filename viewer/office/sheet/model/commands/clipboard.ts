@@ -7,6 +7,7 @@ import { parseTsv, toHtml, toTsv } from '../clipboard-formats.ts';
 import { isGeneral } from '../display-text.ts';
 import type { BookEdit } from '../edits.ts';
 import { tabsOf } from '../formula-updates.ts';
+import { cellOrFormat, lineFormatAt } from '../line-formats.ts';
 import { cutsMerge, mergeAt, mergesIn } from '../merges.ts';
 import { rewrittenNames } from '../names.ts';
 import { contains, heightOf, holds, keyOf, rangeOf, rangeOfMerge, widthOf } from '../ranges.ts';
@@ -61,7 +62,7 @@ export function copy(target: Target): Clip {
   const rows = unfilteredRows(target, range);
   if (rows.length === 0) throw new Refusal('The filter hides all of these cells.');
   const columns = linesIn(range.column);
-  const cells = rows.map((r) => columns.map((c) => cellAt(sheet, r, c)));
+  const cells = rows.map((r) => columns.map((c) => cellOrFormat(sheet, r, c)));
   const unbroken = rows.length === heightOf(range);
   const merges = unbroken
     ? mergesIn(sheet, range).filter((merge) => contains(range, rangeOfMerge(merge)))
@@ -174,14 +175,14 @@ function pasteCopy(draft: Draft, clip: Clip, landing: Landing, mode: PasteMode, 
       const [source, fromRow, fromColumn] = [clip.cells[y][x], clip.rows[y], clip.range.column[0] + x];
       if (mode === 'values') {
         if (isWritable(sheet, r, c, hasContent(source)))
-          draft.set(r, c, withValueOf(cellAt(sheet, r, c), source));
+          draft.keep(r, c, withValueOf(cellOrFormat(sheet, r, c), source));
         return;
       }
       const key = keyOf(fromRow, fromColumn);
       if (!landing.intoMerge) draft.setBorders(r, c, clip.borders(fromRow, fromColumn));
-      if (mode === 'formats') draft.set(r, c, withLookOf(cellAt(sheet, r, c), source));
+      if (mode === 'formats') draft.keep(r, c, withLookOf(cellAt(sheet, r, c), source));
       else {
-        draft.set(r, c, translate ? copiedCell(source, r - fromRow, c - fromColumn) : source);
+        draft.keep(r, c, translate ? copiedCell(source, r - fromRow, c - fromColumn) : source);
         draft.setLink(r, c, clip.links[key]);
       }
     });
@@ -223,7 +224,7 @@ function pasteCut(target: Target, clip: Clip): Pasted {
   const source = drafts.get(clip.sheet)!;
   for (const r of clip.rows)
     for (const c of linesIn(clip.range.column)) {
-      source.set(r, c, null);
+      source.set(r, c, lineFormatAt(source.sheet, r, c));
       source.setLink(r, c, undefined);
       source.setBorders(r, c, undefined);
     }
@@ -286,9 +287,10 @@ export function pasteText(target: Target, text: string): Pasted {
       const field = fields[i % fields.length][j % width] ?? '';
       needLength(field);
       if (!isWritable(sheet, r, c, field !== '')) return;
-      const cell = cellAt(sheet, r, c);
+      const cell = cellOrFormat(sheet, r, c);
       const formula = takesFormula(cell, field) && formulaOf(field);
-      draft.set(r, c, formula ? withFormula(sheet, cell, formula) : withTyped(cell, field));
+      if (field !== '' || hasContent(cell))
+        draft.keep(r, c, formula ? withFormula(sheet, cell, formula) : withTyped(cell, field));
       if (field === '') draft.setLink(r, c, undefined);
     });
   });

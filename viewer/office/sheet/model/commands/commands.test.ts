@@ -87,6 +87,34 @@ describe('typing and formats', () => {
     expect(cell('E1')).toEqual(code);
   });
 
+  test('a new cell starts from the format of its column or row, wherever those have moved', () => {
+    const { book, at, run, cell, rows } = workbookOf({ S: [['Code'], ['0001']] });
+    run(setNumberFormat(at('A:A'), '@'));
+    book.offer(at('A1').sheet, 300, 26);
+    run(setStyle(at('150:150'), { bl: 1 }));
+    run(typeInto(at('A200'), '0002'));
+    run(pasteText(at('A201'), '1E5\t1E5'));
+    expect([rows('A200:B201'), cell('A200')?.ct?.fa]).toEqual([['0002|', '1E5|1.00E+05'], '@']);
+
+    run(insertLines(at('A1'), 'c', 'before'));
+    run(insertLines(at('B1'), 'c', 'after'));
+    run(deleteLines(at('A10:A19'), 'r'));
+    run(pasteText(at('A240'), '01\t02\t03\t04'));
+    run(typeInto(at('E140'), '5'));
+    expect([rows('A240:D240'), cell('E140')?.bl]).toEqual([['1|02|03|4'], 1]);
+    for (let i = 0; i < 5; i++) book.undo();
+    run(pasteText(at('A240'), '01\t02'));
+    expect(rows('A240:B240')).toEqual(['01|2']);
+
+    run(setNumberFormat(at('A241'), 'General'));
+    run(typeInto(at('A241'), '5'));
+    run(clearContents(at('A241')));
+    run(typeInto(at('A241'), '01'));
+    run(clearFormats(at('A:A')));
+    run(typeInto(at('A290'), '01'));
+    expect(rows('A241:A241').concat(rows('A290:A290'))).toEqual(['1', '1']);
+  });
+
   test.each([
     ['General', 1, '0.000'],
     ['General', -1, '0.0'],

@@ -3,6 +3,7 @@ import type {
   BorderEntry,
   GridCell,
   GridSheet,
+  LineMove,
   Link,
   Merge,
   Range,
@@ -12,6 +13,7 @@ import { MAX_COLUMNS } from '../../formulas/addresses.ts';
 import { borderLookup, type CellBorders } from '../borders.ts';
 import { type CellChange, cellAt, changed, hasContent, sameContent } from '../cells.ts';
 import type { BookEdit, EditOf } from '../edits.ts';
+import { cellOrFormat, lineFormatAt, NO_FORMATS } from '../line-formats.ts';
 import { mergesIn } from '../merges.ts';
 import { keyOf, placeOfKey } from '../ranges.ts';
 import type { Workbook } from '../workbook.ts';
@@ -38,6 +40,9 @@ function patched<T>(
   return copy;
 }
 
+/** Answers the cell itself where nothing changes. */
+export type Restyle = (cell: GridCell | undefined) => GridCell | null | undefined;
+
 export class Draft {
   readonly sheet: GridSheet;
   private readonly book: Workbook;
@@ -45,16 +50,19 @@ export class Draft {
   private readonly borders = new Map<string, CellBorders | undefined>();
   private readonly links = new Map<string, Link | undefined>();
   private readonly merges = new Map<string, Merge | undefined>();
+  /** Those of the lines, as the draft has them so far. */
+  formats: GridSheet['formats'];
 
   constructor({ book, sheet }: { book: Workbook; sheet: GridSheet }) {
     this.book = book;
     this.sheet = sheet;
+    this.formats = sheet.formats;
   }
 
-  /** The cell as the draft has it so far. */
+  /** The cell as the draft has it so far, or the format that it starts from. */
   get(r: number, c: number): GridCell | undefined {
     const change = this.cells.get(r * MAX_COLUMNS + c);
-    return change ? (change.v ?? undefined) : cellAt(this.sheet, r, c);
+    return change ? (change.v ?? undefined) : cellOrFormat(this.sheet, r, c);
   }
 
   set(r: number, c: number, cell: GridCell | null | undefined): void {
@@ -64,6 +72,28 @@ export class Draft {
       c,
       v: cell?.mc === mc ? (cell ?? null) : changed(cell, { mc }),
     });
+  }
+
+  /**
+   * For a command that gives the cell its format. Where nothing is left of it, it stays as an empty cell if it would else
+   * start from the format of its row or column again.
+   */
+  keep(r: number, c: number, cell: GridCell | null | undefined): void {
+    const isPlain = !cell && lineFormatAt(this, r, c);
+    this.set(r, c, isPlain ? {} : cell);
+  }
+
+  /** Gives whole rows or columns another format. Their cells are set apart. */
+  setFormats(d: LineMove['d'], lines: readonly number[], change: Restyle): void {
+    if (lines.length === 0) return;
+    const formats = this.formats ?? NO_FORMATS;
+    const changed: Record<number, GridCell> = { ...formats[d] };
+    for (const line of lines) {
+      const format = change(formats[d][line]);
+      if (format) changed[line] = format;
+      else delete changed[line];
+    }
+    this.formats = { ...formats, [d]: changed };
   }
 
   setBorders(r: number, c: number, sides: CellBorders | undefined): void {
@@ -106,8 +136,9 @@ export class Draft {
         borderInfo: (config?.borderInfo ?? []).concat(entries),
       };
     if (hyperlink) settings.hyperlink = hyperlink;
+    if (!isSame(this.sheet.formats, this.formats)) settings.formats = this.formats;
     const edits: BookEdit[] = cells.length > 0 ? [{ kind: 'cells', sheet: index, cells }] : [];
-    return settings.config || hyperlink ? [...edits, settings] : edits;
+    return settings.config || hyperlink || settings.formats ? [...edits, settings] : edits;
   }
 
   private borderEntries(): BorderEntry[] {

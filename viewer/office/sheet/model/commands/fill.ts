@@ -5,6 +5,7 @@ import { borderLookup } from '../borders.ts';
 import { cellAt, cellValue, changed, formatOf, type Value } from '../cells.ts';
 import { isDateCode } from '../display-text.ts';
 import type { BookEdit } from '../edits.ts';
+import { cellOrFormat } from '../line-formats.ts';
 import { mergesIn } from '../merges.ts';
 import { AXIS, contains, heightOf, keyOf, rangeOfMerge, union, widthOf } from '../ranges.ts';
 import { rounded, withContent } from '../values.ts';
@@ -142,7 +143,7 @@ export function fill(target: Target, to: Range, series = true): BookEdit[] {
   const draft = new Draft(target);
   for (const other of across) {
     const spot = (line: number): [number, number] => (d === 'r' ? [line, other] : [other, line]);
-    const cells = from.map((line) => cellAt(sheet, ...spot(line)));
+    const cells = from.map((line) => cellOrFormat(sheet, ...spot(line)));
     const valueAt = series ? continued(cells) : undefined;
     along.forEach((line, i) => {
       if (i >= start && i < start + from.length) return;
@@ -153,7 +154,7 @@ export function fill(target: Target, to: Range, series = true): BookEdit[] {
         value === undefined
           ? copiedCell(cells[model], r - fromRow, c - fromColumn)
           : withContent(cells[model], value);
-      draft.set(r, c, changed(next, { ps: cellAt(sheet, r, c)?.ps }));
+      draft.keep(r, c, changed(next, { ps: cellAt(sheet, r, c)?.ps }));
       draft.setBorders(r, c, borders(fromRow, fromColumn));
       draft.setLink(r, c, sheet.hyperlink?.[keyOf(fromRow, fromColumn)]);
     });

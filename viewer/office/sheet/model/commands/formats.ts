@@ -5,8 +5,8 @@ import { cellValue, changed, formatOf, runsOf } from '../cells.ts';
 import { isDateCode, isGeneral, shownText } from '../display-text.ts';
 import type { BookEdit } from '../edits.ts';
 import { kindOf } from '../values.ts';
-import { Draft } from './draft.ts';
-import { eachSelectedCell, eachSelectedPlace, firstCell, type Target } from './target.ts';
+import { Draft, type Restyle } from './draft.ts';
+import { eachSelectedCell, eachSelectedPlace, firstCell, type Target, wholeLines } from './target.ts';
 
 const FONT_FIELDS = ['ff', 'fs', 'bl', 'it', 'cl', 'un', 'fc'] as const;
 const STYLE_FIELDS = [...FONT_FIELDS, 'bg', 'ht', 'vt', 'tb', 'tr'] as const;
@@ -26,11 +26,19 @@ function withStyle(cell: GridCell | undefined, style: Style): GridCell | null {
   });
 }
 
-export function setStyle(target: Target, style: Style): BookEdit[] {
+/** Whole rows and columns keep the new look for the cells that they get later. */
+function restyle(target: Target, change: Restyle): BookEdit[] {
   const draft = new Draft(target);
-  eachSelectedPlace(target, (cell, r, c) => draft.set(r, c, withStyle(cell, style)));
+  for (const d of ['r', 'c'] as const) draft.setFormats(d, wholeLines(target, d), change);
+  eachSelectedPlace(target, (cell, r, c) => {
+    const next = change(cell);
+    if (next !== cell) draft.keep(r, c, next);
+  });
   return draft.edits();
 }
+
+export const setStyle = (target: Target, style: Style): BookEdit[] =>
+  restyle(target, (cell) => withStyle(cell, style));
 
 /** Whether a cell is bold, italic, struck through, underlined or wrapped. */
 export function isOn(cell: GridCell | undefined, key: Switch): boolean {
@@ -62,15 +70,13 @@ export function withLookOf(cell: GridCell | undefined, model: GridCell | undefin
  * digit are codes and telephone numbers: they stay as they are, with their format.
  */
 export function setNumberFormat(target: Target, code: string): BookEdit[] {
-  const draft = new Draft(target);
   const forNumbers = code !== '@' && !isGeneral(code);
-  eachSelectedPlace(target, (cell, r, c) => {
+  return restyle(target, (cell) => {
     const text = forNumbers && !cell?.f && typeof cell?.v === 'string' ? cell.v.trim() : '';
-    if (/^-?0\d+(?:\.\d+)?$/.test(text)) return;
+    if (/^-?0\d+(?:\.\d+)?$/.test(text)) return cell;
     const isNumeral = /^-?\d{1,15}(?:\.\d+)?$/.test(text);
-    draft.set(r, c, withFormat(isNumeral ? { ...cell, v: Number(text) } : cell, code));
+    return withFormat(isNumeral ? { ...cell, v: Number(text) } : cell, code);
   });
-  return draft.edits();
 }
 
 const DIGITS = new Set(['ZERO', 'HASH', 'QMARK']);
@@ -112,10 +118,8 @@ export function changeDecimals(target: Target, by: 1 | -1): BookEdit[] {
     code = `0${decimals.replace(/\d/g, '0')}${exponent ? 'E+00' : ''}`;
   }
   if (code === '@' || isDateCode(code) || !isValidFormat(code)) return [];
-  const draft = new Draft(target);
   const next = withDecimals(code, by);
-  eachSelectedPlace(target, (cell, r, c) => {
-    if (formatOf(cell) !== '@' && !isDateCode(formatOf(cell))) draft.set(r, c, withFormat(cell, next));
-  });
-  return draft.edits();
+  return restyle(target, (cell) =>
+    formatOf(cell) === '@' || isDateCode(formatOf(cell)) ? cell : withFormat(cell, next),
+  );
 }

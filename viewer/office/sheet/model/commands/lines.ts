@@ -3,6 +3,7 @@ import type { BorderEntry, GridSheet, LineMove, SheetSettings } from '../../../.
 import { borderLookup, type CellBorders, SIDES } from '../borders.ts';
 import { type CellChange, cellAt, eachCellIn, usedRange } from '../cells.ts';
 import type { BookEdit } from '../edits.ts';
+import { movedFormats } from '../line-formats.ts';
 import { frozenAt, frozenCounts, linesOf, movedConfig, WHOLE_SHEET } from '../moves.ts';
 import { movedTable } from '../names.ts';
 import { AXIS, rangeOf } from '../ranges.ts';
@@ -54,6 +55,14 @@ function continuedBorders(sheet: GridSheet, { d, at, n }: LineMove): BorderEntry
   return entries;
 }
 
+function inheritedFormat(sheet: GridSheet, move: LineMove, added: number[]): BookEdit[] {
+  const format = sheet.formats?.[move.d][move.at - 1];
+  if (!sheet.formats || !format) return [];
+  const moved = movedFormats(sheet.formats, move);
+  const own = { ...moved[move.d], ...Object.fromEntries(added.map((line) => [line, format])) };
+  return [{ kind: 'settings', sheet: sheet.index, formats: { ...moved, [move.d]: own } }];
+}
+
 /** New lines look like the one before them. */
 function inheritedLook(sheet: GridSheet, move: LineMove): BookEdit[] {
   const { d, at, n } = move;
@@ -64,7 +73,10 @@ function inheritedLook(sheet: GridSheet, move: LineMove): BookEdit[] {
     const v = cell.mc ? null : withLookOf(undefined, cell);
     if (v) for (const line of added) cells.push(d === 'r' ? { r: line, c, v } : { r, c: line, v });
   });
-  const edits: BookEdit[] = [{ kind: 'cells', sheet: sheet.index, cells }];
+  const edits: BookEdit[] = [
+    { kind: 'cells', sheet: sheet.index, cells },
+    ...inheritedFormat(sheet, move, added),
+  ];
   const size = sheet.config?.[SIZES[d]]?.[at - 1];
   const borders = continuedBorders(sheet, move);
   if (size === undefined && borders.length === 0) return edits;

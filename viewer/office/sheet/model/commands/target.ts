@@ -1,7 +1,8 @@
 // What a command works on, and how it says no. A command changes nothing: it answers the edits for `book.apply`.
 import type { GridCell, GridSheet, Range } from '../../../../codoc/grid.ts';
 import { MAX_COLUMNS, MAX_ROWS } from '../../formulas/addresses.ts';
-import { cellAt, eachCellIn, usedRange } from '../cells.ts';
+import { eachCellIn, usedRange } from '../cells.ts';
+import { cellOrFormat } from '../line-formats.ts';
 import { cutsMerge } from '../merges.ts';
 import { AXIS, areaOf, intersection, rangeOf } from '../ranges.ts';
 import type { Workbook } from '../workbook.ts';
@@ -45,7 +46,7 @@ export function onlyRange(target: Target): Range {
 }
 
 export const firstCell = ({ sheet, ranges: [first] }: Target): GridCell | undefined =>
-  first && cellAt(sheet, first.row[0], first.column[0]);
+  first && cellOrFormat(sheet, first.row[0], first.column[0]);
 
 /** Whether the range takes in all rows ("r") or all columns ("c"). */
 export const spansAll = (sheet: GridSheet, range: Range, d: 'r' | 'c'): boolean =>
@@ -78,12 +79,24 @@ export function eachSelectedCell(target: Target, visit: Visit): void {
     eachCellIn(target.sheet, range, (cell, r, c) => hidden?.has(r) || visit(cell, r, c));
 }
 
-/** Every selected place, empty ones too; of a huge range only the cells that exist. */
+/** Every selected place; one without a cell as the format that it starts from. Of a huge range only the cells that exist. */
 export function eachSelectedPlace(target: Target, visit: Visit): void {
   for (const range of rangesOf(target)) {
     if (areaOf(range) > MAX_CELLS) eachSelectedCell({ ...target, ranges: [range] }, visit);
     else
       for (const r of unfilteredRows(target, range))
-        for (let c = range.column[0]; c <= range.column[1]; c++) visit(cellAt(target.sheet, r, c), r, c);
+        for (let c = range.column[0]; c <= range.column[1]; c++)
+          visit(cellOrFormat(target.sheet, r, c), r, c);
   }
+}
+
+/** The rows ("r") or columns ("c") that are selected as a whole. Of the whole sheet all columns, and the rows with a format. */
+export function wholeLines(target: Target, d: 'r' | 'c'): number[] {
+  const { sheet } = target;
+  return rangesOf(target).flatMap((range) => {
+    if (!spansAll(sheet, range, d === 'r' ? 'c' : 'r')) return [];
+    if (d === 'c') return linesIn(range.column);
+    const rows = unfilteredRows(target, range);
+    return spansAll(sheet, range, 'r') ? rows.filter((r) => sheet.formats?.r[r]) : rows;
+  });
 }

@@ -6,6 +6,7 @@ import { tidyFormula } from '../../formulas/typed-formula.ts';
 import { cellAt, formatOf, isCovered } from '../cells.ts';
 import { isDateCode, isGeneral } from '../display-text.ts';
 import type { BookEdit } from '../edits.ts';
+import { cellOrFormat } from '../line-formats.ts';
 import { extentAt } from '../merges.ts';
 import type { Spot } from '../navigation.ts';
 import { DATE, editText, looksLikeFormula, withContent, withTyped } from '../values.ts';
@@ -65,14 +66,14 @@ export function typeIntoAll(target: Target, at: Spot, typed: string): BookEdit[]
   const text = typed.replace(/\r\n?/g, '\n');
   needLength(text);
   rangesOf(target).forEach(needRoom);
-  const formula = takesFormula(cellAt(target.sheet, at.r, at.c), text) ? formulaOf(text) : undefined;
+  const formula = takesFormula(cellOrFormat(target.sheet, at.r, at.c), text) ? formulaOf(text) : undefined;
   if (formula === null) throw new Refusal('This formula is not complete or has a mistake.');
   const draft = new Draft(target);
   eachSelectedPlace(target, (cell, r, c) => {
     if (isCovered(cell)) return;
     if (formula)
       draft.set(r, c, withFormula(target.sheet, cell, translateFormula(formula, r - at.r, c - at.c)));
-    else if (text !== editText(cell)) draft.set(r, c, withTyped(cell, text));
+    else if (text !== editText(cell)) draft.keep(r, c, withTyped(cell, text));
     if (text === '') draft.setLink(r, c, undefined);
   });
   return draft.edits();

@@ -3,6 +3,7 @@ import type { BorderEntry, GridCell, GridSheet, Merge, Range } from '../../../..
 import { MAX_COLUMNS, MAX_ROWS, rangeName } from '../../formulas/addresses.ts';
 import { type CellBorders, oedLsBorders, SIDES } from '../../model/borders.ts';
 import { cellAt, eachCell, formatOf, hasContent, isCovered } from '../../model/cells.ts';
+import { lineFormatAt } from '../../model/line-formats.ts';
 import { keyOf, placeOfKey } from '../../model/ranges.ts';
 import { REGIONAL_DATES } from '../number-formats.ts';
 import { CELL_PARTS, type CellPart, isPlainlySame, oedBorderSig, oedSig } from './signature.ts';
@@ -23,6 +24,8 @@ export interface ChangedCell {
 export interface Side {
   sheet: GridSheet;
   arrays: readonly Range[];
+  /** Other people write in it too, whose screens do not know the formats of its rows and columns. */
+  isLive?: boolean;
 }
 
 /** The sheet with its cells in rows of its own, which may be changed. */
@@ -31,7 +34,7 @@ export function withData(sheet: GridSheet): GridSheet {
   eachCell(sheet, (cell, r, c) => {
     (data[r] ??= [])[c] = cell;
   });
-  return { ...sheet, data, celldata: undefined };
+  return { ...sheet, data, celldata: undefined, blanks: undefined };
 }
 
 /** The shared state holds no links and no frozen panes: those that such a sheet lacks are unknown, not removed. */
@@ -68,18 +71,35 @@ const arraysByCell = ({ arrays }: Side) =>
 const isOldDateCode = (now: string, before: string) =>
   Object.values(REGIONAL_DATES).includes(before) && now === before.replace('d/m', 'm/d');
 
+const PLAIN = oedSig();
+
+function isPlain(cell: GridCell): boolean {
+  const look = oedSig(cell);
+  return (['font', 'fill', 'align', 'fmt'] as const).every((part) => look[part] === PLAIN[part]);
+}
+
 /** In no particular order. */
 export function changedCells(grid: Side, file: Side): ChangedCell[] {
   const [{ sheet }, { sheet: old }] = [grid, file];
+  const isShared = isFromSharedState(sheet);
   const changes = new Map<number, ChangedCell>();
   const [arrays, oldArrays] = [arraysByCell(grid), arraysByCell(file)];
+  /** Both cells. Where one side has none, it is what a new cell starts from there. */
+  const cellsAt = (r: number, c: number): [now: GridCell | undefined, before: GridCell | undefined] => {
+    const [now, before] = [cellAt(sheet, r, c), cellAt(old, r, c)];
+    const [a, b] = [uncovered(now), uncovered(before)];
+    if (isShared || !!now === !!before) return [a, b];
+    if (!now) return [b && lineFormatAt(sheet, r, c), b];
+    return [a, a && !(grid.isLive && isPlain(a)) ? lineFormatAt(old, r, c) : undefined];
+  };
   const note = (r: number, c: number, part: CellPart | 'borders' | 'link') => {
     if (r >= MAX_ROWS || c >= MAX_COLUMNS) throw new Error('a cell lies outside the worksheet');
+    const [cell, before] = cellsAt(r, c);
     const change = changes.get(r * MAX_COLUMNS + c) ?? {
       r,
       c,
-      cell: uncovered(cellAt(sheet, r, c)),
-      old: uncovered(cellAt(old, r, c)),
+      cell,
+      old: before,
       parts: new Set(),
       array: arrays[keyOf(r, c)],
     };
@@ -88,10 +108,10 @@ export function changedCells(grid: Side, file: Side): ChangedCell[] {
     return change;
   };
   const compare = (r: number, c: number) => {
-    const [a, b] = [uncovered(cellAt(sheet, r, c)), uncovered(cellAt(old, r, c))];
+    const [a, b] = cellsAt(r, c);
     if (isPlainlySame(a, b)) return;
     const [now, before] = [oedSig(a), oedSig(b)];
-    if (isFromSharedState(sheet) && isOldDateCode(now.fmt, before.fmt)) now.fmt = before.fmt;
+    if (isShared && isOldDateCode(now.fmt, before.fmt)) now.fmt = before.fmt;
     else if (formatOf(a) !== formatOf(b)) {
       // The text format counts wherever it was not merely put on a text that stays: it keeps the zeros of typed codes.
       const isSameText = now.val !== '' && now.val === before.val;

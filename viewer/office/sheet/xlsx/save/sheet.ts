@@ -49,6 +49,7 @@ export async function oedSheetOut(
   arrays: readonly Range[] | undefined,
   styles: StyleList,
   known?: Side,
+  isLive = false,
 ): Promise<RenamedColumn[]> {
   const { root, tab } = worksheet;
   let file = known ?? sideOf(worksheet);
@@ -58,7 +59,7 @@ export async function oedSheetOut(
   const old = file.sheet;
 
   const { tables, renamed } = await fitTables(worksheet, sheet, old);
-  const cells = changedCells({ sheet, arrays: arrays ?? file.arrays }, file);
+  const cells = changedCells({ sheet, arrays: arrays ?? file.arrays, isLive }, file);
   const rows = rowChanges(cells, sheet, old);
   if (rows.size > 0) new RowWriter(worksheet, styles, tables).write(rows);
   const having = (part: 'link' | 'note') => cells.filter(({ parts }) => parts.has(part));

@@ -8,7 +8,7 @@ import { parseRange } from '../../formulas/addresses.ts';
 import { blankSheet } from '../../model/blank.ts';
 import { setBorders } from '../../model/commands/borders.ts';
 import { clearContents } from '../../model/commands/clearing.ts';
-import { copy, cut, paste } from '../../model/commands/clipboard.ts';
+import { copy, cut, paste, pasteText } from '../../model/commands/clipboard.ts';
 import { setNumberFormat, setStyle } from '../../model/commands/formats.ts';
 import { freeze, hideLines, insertLines, sizeLines } from '../../model/commands/lines.ts';
 import { unmergeCells } from '../../model/commands/merging.ts';
@@ -479,4 +479,35 @@ test('a live workbook that was shared with month first codes leaves the dates of
   });
   const { base: bytes, save } = await opened(base, shared);
   expect(await changedParts(bytes, (await save()).parts)).toEqual([BOOK]);
+});
+
+describe('a column with a format', () => {
+  const styles = stylesWith(0, 49, 4);
+  const xml = `<cols><col min="1" max="1" width="9" style="1"/><col min="3" max="3" width="9" style="2"/></cols>
+    ${data(row(text('A1', '0001')), row('<c r="A3"/><c r="C3" s="0"/>', 3))}`;
+
+  test('gives it to the rows that are added under the list, without a new style', async () => {
+    const { base, at, book, run, save } = await opened(oneSheet(xml, { styles }));
+    run(pasteText(at('A2'), '0002\tCable\t1250').edits);
+    run(pasteText(at('A3'), '0003\tOwn\t1250').edits);
+    expect(
+      [1, 2].map((r) =>
+        book
+          .sheets()[0]
+          .data![r]!.map((cell) => shownText(cell!))
+          .join(),
+      ),
+    ).toEqual(['0002,Cable,1,250.00', '3,Own,1250']);
+    const { parts } = await save();
+    expect(await changedParts(base, parts)).toEqual([BOOK, SHEET]);
+    expect(parts[SHEET]).toMatch(/<c r="A2" s="1" t="inlineStr">.*<c r="C2" s="2"><v>1250/s);
+    expect(parts[SHEET]).toMatch(/<c r="A3"><v>3<.*<c r="C3" s="0"><v>1250/s);
+  });
+
+  test('gives it also to what others type who do not know it, in a live workbook', async () => {
+    const { base, book, at } = await opened(oneSheet(xml, { styles }));
+    book.apply([{ kind: 'cells', sheet: at().sheet.index, cells: [{ r: 8, c: 2, v: { v: 5 } }] }], 'peer');
+    const saved = await writeXlsx({ base, sheets: book.sheets(), names: book.names, isLive: true });
+    expect((await partsOf(saved))[SHEET]).toContain('<c r="C9" s="2"><v>5</v></c>');
+  });
 });

@@ -31,6 +31,7 @@ export interface WorkbookToWrite {
   /** By index, the file's side of the sheets that come with only some of their rows; see `withoutUnchanged`. */
   known?: Record<string, Side>;
   forPdf?: boolean;
+  isLive?: boolean;
 }
 
 async function freshFile(): Promise<XlsxFile> {
@@ -85,7 +86,7 @@ function followColumns(file: XlsxFile, renamed: readonly RenamedColumn[]): Promi
 async function oedWbOut(
   file: XlsxFile,
   styles: StyleList,
-  { sheets: given, names, known }: WorkbookToWrite,
+  { sheets: given, names, known, isLive }: WorkbookToWrite,
 ): Promise<void> {
   const sheets = [...given].sort((a, b) => (a.order || 0) - (b.order || 0));
   const others = file.tabs.filter((tab) => !tab.worksheet).map(({ element }) => tabName(element));
@@ -110,7 +111,7 @@ async function oedWbOut(
     if (tabName(worksheet.tab) !== saved[i]) worksheet.tab.setAttribute('name', encodeText(saved[i]));
     const arrays = names?.arrays.filter((array) => array.sheet === sheet.index).map(({ range }) => range);
     const old = known?.[sheet.index];
-    renamed.push(...(await oedSheetOut(worksheet, ownCopy(sheet, respell), arrays, styles, old)));
+    renamed.push(...(await oedSheetOut(worksheet, ownCopy(sheet, respell), arrays, styles, old, isLive)));
   }
   if (renamed.length > 0) await followColumns(file, renamed);
 
