@@ -116,6 +116,32 @@ export interface LineFormats {
   c: Readonly<Record<number, GridCell>>;
 }
 
+/** Of a list, by the values of its columns. Replaced, never changed. */
+export interface ListFilter {
+  /** Its first row holds the headers. */
+  range: Range;
+  /** By column, the shown texts that are let through. */
+  choices: ReadonlyMap<number, ReadonlySet<string>>;
+}
+
+/** As a file has them: a date by its serial number, any other value by its shown text. */
+export interface ChosenValues {
+  texts: readonly string[];
+  dates: readonly number[];
+}
+
+/** A filter of the file. The rows that it hides are among the sheet's hidden ones. */
+export interface FileFilter extends ListFilter {
+  /** The table that it belongs to; none for the sheet's own. */
+  table?: string;
+  /** Rows that follow the list do not join it. */
+  closed: boolean;
+  /** By column, the rows that something other than their text hides, such as their colour. */
+  others: ReadonlyMap<number, ReadonlySet<number>>;
+  /** By column, what was chosen in the grid and the file does not have yet. */
+  chosen: ReadonlyMap<number, ChosenValues>;
+}
+
 export interface GridSheet {
   name: string;
   /** The sheet's identity: "x" and the worksheet's id when it was read from a file. */
@@ -146,6 +172,8 @@ export interface GridSheet {
   frozen?: Frozen;
   /** What an empty place without a cell starts from. Not shared, and saved only with the cells that took it. */
   formats?: LineFormats;
+  /** Unknown on a sheet that came from the shared state. */
+  filters?: readonly FileFilter[];
   /** The grid was given it without `hyperlink`, though it may have got some links since. */
   fromSharedState?: boolean;
 }
@@ -164,8 +192,6 @@ export interface WorkbookNames {
   }[];
   /** The cells that an array formula fills; it stands in the first. */
   arrays: { sheet: string; range: Range }[];
-  /** The sheets on which a filter of the file is at work: there every SUBTOTAL passes over hidden rows. */
-  filtered?: string[];
 }
 
 /** Rows ("r") or columns ("c") inserted before `at`, or for a negative `n` deleted from `at` on. */
@@ -188,6 +214,7 @@ export type Edit =
       hyperlink?: Record<string, Link>;
       frozen?: Frozen | null;
       formats?: LineFormats;
+      filters?: readonly FileFilter[];
     }
   | { kind: 'tab'; sheet: string; name: string; order: number; color?: string; hide?: number }
   | { kind: 'add'; sheet: string; record: GridSheet }

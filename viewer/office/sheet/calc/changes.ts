@@ -1,6 +1,7 @@
 // Keeps a copy of a workbook's values and formulas, to tell of each edit what it means for the results: a new colour
 // means nothing, nor does a formula that was only rewritten because rows moved.
 import type { Change, Edit, GridSheet, LineMove } from '../../../codoc/grid.ts';
+import { isAtWork } from '../model/filters.ts';
 import { linesOf, movedRange, moveItems, WHOLE_SHEET } from '../model/moves.ts';
 import { rangeOf } from '../model/ranges.ts';
 import type { Workbook } from '../model/workbook.ts';
@@ -77,7 +78,7 @@ export class Changes {
   private currentHiders(): unknown[] {
     return this.book
       .sheets()
-      .flatMap(({ index, config }) => [config?.rowhidden, this.book.filter(index)?.hidden]);
+      .flatMap(({ index, config, filters }) => [config?.rowhidden, this.book.filter(index)?.hidden, filters]);
   }
 
   private noteEdit(edit: Edit, rewriting: boolean): void {
@@ -154,10 +155,11 @@ export class Changes {
   }
 
   private hiddenRows(): HiddenRows {
-    const of = ({ index, config }: GridSheet) => {
+    const of = ({ index, config, filters }: GridSheet) => {
       const hidden = Object.keys(config?.rowhidden ?? {}).map(Number);
       const filtered = [...(this.book.filter(index)?.hidden ?? [])];
-      return { hidden, filtered: this.names.filtered?.includes(index) ? [...filtered, ...hidden] : filtered };
+      // Where a filter of the file is at work, every SUBTOTAL passes over all hidden rows.
+      return { hidden, filtered: filters?.some(isAtWork) ? [...filtered, ...hidden] : filtered };
     };
     return Object.fromEntries(this.book.sheets().map((sheet) => [sheet.index, of(sheet)]));
   }

@@ -28,8 +28,8 @@ export interface GridEvents {
   handlesChanged: () => void;
   /** A long press, a right click or the menu key, at a point of the window. What was hit is selected. Also in View. */
   menuAsked: (at: Point, hit: Hit) => void;
-  /** The filter's button in this column was pressed. */
-  filterAsked: (column: number) => void;
+  /** The filter's button in this header cell was pressed. */
+  filterAsked: (r: number, c: number) => void;
   /** By a key or by the screen's tools. */
   dialogAsked: (what: 'find' | 'replace' | 'link' | 'note' | 'filter') => void;
   /** The person has finished selecting, by a tap or a drag on the cells. */

@@ -61,7 +61,10 @@ function setOptional<Key extends 'frozen' | 'color' | 'hide'>(
   else sheet[key] = value;
 }
 
-function setSettings(sheet: GridSheet, { config, hyperlink, frozen, formats }: EditOf<'settings'>): Edit[] {
+function setSettings(
+  sheet: GridSheet,
+  { config, hyperlink, frozen, formats, filters }: EditOf<'settings'>,
+): Edit[] {
   const back: EditOf<'settings'> = { kind: 'settings', sheet: sheet.index };
   if (config) {
     back.config = sheet.config;
@@ -80,11 +83,15 @@ function setSettings(sheet: GridSheet, { config, hyperlink, frozen, formats }: E
     back.formats = sheet.formats ?? NO_FORMATS;
     sheet.formats = formats;
   }
+  if (filters) {
+    back.filters = sheet.filters ?? [];
+    sheet.filters = filters;
+  }
   return [back];
 }
 
 function setLines(sheet: GridSheet, edit: EditOf<'lines'>): Edit[] {
-  const { index, config, hyperlink, frozen, formats } = sheet;
+  const { index, config, hyperlink, frozen, formats, filters } = sheet;
   const cells = moveLines(sheet, edit);
   const back: Edit[] = [{ ...edit, n: -edit.n }];
   if (cells.length > 0) back.push({ kind: 'cells', sheet: index, cells });
@@ -96,6 +103,7 @@ function setLines(sheet: GridSheet, edit: EditOf<'lines'>): Edit[] {
       hyperlink,
       ...(frozen !== sheet.frozen && { frozen }),
       ...(formats && { formats }),
+      ...(filters && { filters }),
     });
   return back;
 }

@@ -28,8 +28,10 @@ export function prepend(back: BookEdit[], inverse: readonly BookEdit[]): void {
       if (later.config) delete rest.config;
       if (later.hyperlink) delete rest.hyperlink;
       if (later.formats) delete rest.formats;
+      if (later.filters) delete rest.filters;
     }
-    return rest.config || rest.hyperlink || rest.formats || rest.frozen !== undefined ? [rest] : [];
+    const { config, hyperlink, formats, filters, frozen } = rest;
+    return config || hyperlink || formats || filters || frozen !== undefined ? [rest] : [];
   });
   back.unshift(...lean);
 }

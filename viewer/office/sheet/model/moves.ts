@@ -1,5 +1,13 @@
 // Where the things of a sheet go when rows or columns are inserted or deleted.
-import type { Frozen, GridSheet, LineMove, Link, Range, SheetSettings } from '../../../codoc/grid.ts';
+import type {
+  FileFilter,
+  Frozen,
+  GridSheet,
+  LineMove,
+  Link,
+  Range,
+  SheetSettings,
+} from '../../../codoc/grid.ts';
 import { rcCfg, shiftIdx, shiftRange } from '../../../codoc/model/lines.ts';
 import { MAX_COLUMNS, MAX_ROWS } from '../formulas/addresses.ts';
 import { type CellChange, eachCellIn } from './cells.ts';
@@ -74,6 +82,27 @@ export function movedFrozen(frozen: Frozen, { d, at, n }: Move): Frozen | null {
   return frozenAt(counts.r, counts.c);
 }
 
+function movedFilter(filter: FileFilter, move: Move): FileFilter[] {
+  const range = movedRange(filter.range, move);
+  if (!range) return [];
+  const shift = (line: number) => shiftIdx(line, move.at, move.n);
+  if (move.d === 'r') {
+    const moved = (rows: ReadonlySet<number>) => new Set([...rows].flatMap((r) => shift(r) ?? []));
+    return [{ ...filter, range, others: new Map([...filter.others].map(([c, rows]) => [c, moved(rows)])) }];
+  }
+  const byColumn = <T>(map: ReadonlyMap<number, T>) =>
+    new Map([...map].flatMap(([c, value]): [number, T][] => (shift(c) === null ? [] : [[shift(c)!, value]])));
+  const [choices, others, chosen] = [
+    byColumn(filter.choices),
+    byColumn(filter.others),
+    byColumn(filter.chosen),
+  ];
+  return [{ ...filter, range, choices, others, chosen }];
+}
+
+export const movedFilters = (filters: readonly FileFilter[], move: Move): FileFilter[] =>
+  filters.flatMap((filter) => movedFilter(filter, move));
+
 export function moveItems(items: unknown[], { at, n }: Move): void {
   const length = items.length;
   if (at >= length) return;
@@ -106,6 +135,7 @@ export function moveLines(sheet: GridSheet, move: Move): CellChange[] {
   if (sheet.config) sheet.config = movedConfig(sheet.config, move);
   if (sheet.hyperlink) sheet.hyperlink = movedLinks(sheet.hyperlink, move);
   if (sheet.formats) sheet.formats = movedFormats(sheet.formats, move);
+  if (sheet.filters) sheet.filters = movedFilters(sheet.filters, move);
   const frozen = sheet.frozen && movedFrozen(sheet.frozen, move);
   if (frozen) sheet.frozen = frozen;
   else delete sheet.frozen;

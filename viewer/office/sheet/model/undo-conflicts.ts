@@ -5,7 +5,7 @@ import { type BookEdit, type EditOf, tabOf } from './edits.ts';
 import { shiftOver, type Tabs } from './formula-updates.ts';
 import { crossed, type Step } from './history.ts';
 import { movedFormats } from './line-formats.ts';
-import { movedConfig, movedFrozen, movedLinks, movedPlace, movedRange } from './moves.ts';
+import { movedConfig, movedFilters, movedFrozen, movedLinks, movedPlace, movedRange } from './moves.ts';
 import { movedNames, type Rewrite, rewrittenNames } from './names.ts';
 import { keyOf } from './ranges.ts';
 import type { Workbook } from './workbook.ts';
@@ -84,6 +84,7 @@ function movedEdit(edit: BookEdit, move: LineMove, last: LineMove, tabs: Tabs): 
     hyperlink: edit.hyperlink && movedLinks(edit.hyperlink, move),
     frozen: edit.frozen && movedFrozen(edit.frozen, move),
     formats: edit.formats && movedFormats(edit.formats, move),
+    filters: edit.filters && movedFilters(edit.filters, move),
   };
 }
 

@@ -1,5 +1,13 @@
 // The workbook in memory: its sheets and names, changed only by edits, with undo and redo.
-import type { Author, Change, Edit, GridSheet, LineMove, Range, WorkbookNames } from '../../../codoc/grid.ts';
+import type {
+  Author,
+  Change,
+  Edit,
+  GridSheet,
+  LineMove,
+  ListFilter,
+  WorkbookNames,
+} from '../../../codoc/grid.ts';
 import { shiftIdx } from '../../../codoc/model/lines.ts';
 import { MAX_COLUMNS, MAX_ROWS } from '../formulas/addresses.ts';
 import { adopted, type BookEdit, type Contents, perform } from './edits.ts';
@@ -19,12 +27,8 @@ import { type News, newsOf, stepsAfter } from './undo-conflicts.ts';
 
 const MAX_STEPS = 100;
 
-/** A way of looking at a sheet: it is neither saved nor undone. Replaced, never changed. */
-export interface Filter {
-  /** Its first row holds the headers. */
-  range: Range;
-  /** By column, the shown texts that are let through. */
-  choices: ReadonlyMap<number, ReadonlySet<string>>;
+/** Made in the grid, as a way of looking at a sheet: it is neither saved nor undone. Those of the file are `FileFilter`s. */
+export interface Filter extends ListFilter {
   /** The rows that it hides. */
   hidden: ReadonlySet<number>;
 }
@@ -50,7 +54,7 @@ function movedFilter({ range, choices, hidden }: Filter, move: LineMove): Filter
 /** Whether a change is worth saving by itself: the formulas' results and frozen panes are not. */
 export const makesDirty = ({ edits, by }: Change): boolean =>
   (by === 'person' || by === 'peer') &&
-  edits.some((edit) => edit.kind !== 'settings' || edit.config || edit.hyperlink);
+  edits.some((edit) => edit.kind !== 'settings' || edit.config || edit.hyperlink || edit.filters);
 
 export class Workbook {
   private readonly contents: Contents;

@@ -7,6 +7,7 @@ import { blankSheet } from '../model/blank.ts';
 import type { Table } from '../model/names.ts';
 import { openXlsx, optionalXml, type Worksheet, type XlsxFile } from './file.ts';
 import { withoutPrefixes } from './read-cell.ts';
+import { readFilters, tableName } from './read-filters.ts';
 import { isHidden, MOST_CELLS, oedWsIn } from './read-sheet.ts';
 import { attr, child, children, decodeText, type Element, numberAttr } from './xml.ts';
 
@@ -54,7 +55,7 @@ export function tableIn(root: Element | undefined, sheet: string): Table | undef
   const range = parseRange(attr(root, 'ref'));
   if (!range) return undefined;
   return {
-    name: attr(root, 'displayName') || attr(root, 'name'),
+    name: tableName(root!),
     sheet,
     range,
     columns: children(child(root, 'tableColumns'), 'tableColumn').map((one) => decodeText(attr(one, 'name'))),
@@ -73,17 +74,6 @@ export async function tablesOf(file: XlsxFile): Promise<Table[]> {
   return tables;
 }
 
-async function filteredSheets(file: XlsxFile): Promise<{ filtered?: string[] }> {
-  const filtered: string[] = [];
-  for (const { path, root, index } of file.worksheets) {
-    const tables = (await file.package.related(path, 'table')).map((part) => optionalXml(file.package, part));
-    const owners = [root, ...(await Promise.all(tables))];
-    if (owners.some((owner) => child(child(owner, 'autoFilter'), 'filterColumn')?.children.length))
-      filtered.push(index);
-  }
-  return filtered.length > 0 ? { filtered } : {};
-}
-
 /** A save leaves every other part in the file: charts, pivot tables, slicers and outside links too. */
 const oedXlsxLosses = (file: XlsxFile): string[] =>
   file.package.paths().some((path) => /vbaProject\.bin$/i.test(path)) ? ['macros'] : [];
@@ -96,11 +86,10 @@ export async function readXlsx(bytes: Uint8Array): Promise<ReadWorkbook> {
   const file = await openXlsx(bytes);
   const arrays: WorkbookNames['arrays'] = [];
   const sheets = oedWbIn(file, arrays);
-  const names = {
-    names: definedNames(file),
-    tables: await tablesOf(file),
-    arrays,
-    ...(await filteredSheets(file)),
-  };
+  for (const [i, worksheet] of file.worksheets.entries()) {
+    const filters = await readFilters(worksheet, sheets[i]);
+    if (filters.length > 0) sheets[i].filters = filters;
+  }
+  const names = { names: definedNames(file), tables: await tablesOf(file), arrays };
   return { sheets, names, losses: oedXlsxLosses(file), keeps: oedXlsxKeeps(file) };
 }

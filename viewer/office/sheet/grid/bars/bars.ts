@@ -1,10 +1,12 @@
 // Connects the grid's bars, menus and dialogs.
 import { clamp } from '../../../../kit/geometry.ts';
+import { filtersOf } from '../../model/filters.ts';
 import { attempt, mayChange, targetOf } from '../input/actions.ts';
 import type { Grid } from '../state.ts';
+import { filterAt } from '../view/cell-marks.ts';
 import { openLinkDialog, openNoteDialog } from './cell-dialogs.ts';
 import { contextMenu } from './context-menu.ts';
-import { openFilterDialog, startFilter } from './filter.ts';
+import { nearestFilter, openFilterDialog, startFilter } from './filter.ts';
 import { FindBar } from './find.ts';
 import { connectFooter } from './footer.ts';
 import { openMenu } from './menu.ts';
@@ -14,10 +16,9 @@ import { connectToolBar } from './tool-bar.ts';
 import './bars.css';
 
 function filterActiveColumn(grid: Grid): void {
-  const { book, selection } = grid;
-  if (!book.filter(book.active.index)) attempt(() => startFilter(targetOf(grid)));
-  const filter = book.filter(book.active.index);
-  if (filter) openFilterDialog(grid, clamp(selection.active.c, ...filter.range.column));
+  if (!nearestFilter(grid)) attempt(() => startFilter(targetOf(grid)));
+  const filter = nearestFilter(grid);
+  if (filter) openFilterDialog(grid, filter, clamp(grid.selection.active.c, ...filter.range.column));
 }
 
 export function connectBars(grid: Grid): void {
@@ -30,7 +31,10 @@ export function connectBars(grid: Grid): void {
   events.on('menuAsked', ({ x, y }, hit) =>
     openMenu(grid, { left: x, top: y, width: 0, height: 0 }, () => contextMenu(grid, hit)),
   );
-  events.on('filterAsked', (column) => openFilterDialog(grid, column));
+  events.on('filterAsked', (r, c) => {
+    const filter = filterAt({ filters: filtersOf(grid.book, grid.book.active) }, r, c);
+    if (filter) openFilterDialog(grid, filter, c);
+  });
   events.on('dialogAsked', (what) => {
     if (what === 'find' || what === 'replace') find.open(what === 'replace');
     else if (what === 'filter') filterActiveColumn(grid);

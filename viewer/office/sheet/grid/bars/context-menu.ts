@@ -1,9 +1,8 @@
 // The menu of a long press or a right click, on cells and on headers.
 import { icon } from '../../../../kit/icons.ts';
 import { clearContents, clearFormats } from '../../model/commands/clearing.ts';
-import { deleteLines, hideLines, insertLines, showLines } from '../../model/commands/lines.ts';
-import { AXIS } from '../../model/ranges.ts';
-import { offerFill, perform } from '../input/actions.ts';
+import { deleteLines, hideLines, insertLines, lineCount, showLines } from '../../model/commands/lines.ts';
+import { offerFill, perform, targetOf } from '../input/actions.ts';
 import { copyCells, cutCells, pasteCells } from '../input/clipboard.ts';
 import type { Grid } from '../state.ts';
 import type { Hit } from '../view/hits.ts';
@@ -24,9 +23,9 @@ const command = (grid: Grid, label: string, run: Parameters<typeof perform>[1]):
 
 function lineEntries(grid: Grid, d: 'r' | 'c'): Entry[] {
   const { ranges } = grid.selection;
-  const [first, last] = ranges[0][AXIS[d]];
   const { line, size } = WORDS[d];
-  const lines = first === last ? line : `${last - first + 1} ${line}s`;
+  const count = lineCount(targetOf(grid), d);
+  const lines = count === 1 ? line : `${count} ${line}s`;
   const selected = ranges.length > 1 ? `${line}s` : lines;
   const insert = (side: 'before' | 'after') =>
     command(grid, `Insert ${lines} ${WORDS[d][side]}`, (target) => insertLines(target, d, side));

@@ -3,11 +3,13 @@ import { columnName } from '../../formulas/addresses.ts';
 import { autoSum, type Total, totalFormula } from '../../model/commands/autosum.ts';
 import { freeze } from '../../model/commands/lines.ts';
 import { isOneCell } from '../../model/commands/sort.ts';
+import { isOfFile } from '../../model/filters.ts';
 import { frozenCounts } from '../../model/moves.ts';
+import { holds } from '../../model/ranges.ts';
 import { attempt, mayChange, perform, targetOf } from '../input/actions.ts';
 import { startTyping } from '../input/typing.ts';
 import { type Grid, lastRange } from '../state.ts';
-import { startFilter } from './filter.ts';
+import { clearFilter, nearestFilter, startFilter } from './filter.ts';
 import { type Entry, LINE } from './menu.ts';
 import { sortAfterAsking } from './sort.ts';
 
@@ -34,16 +36,19 @@ export function sortMenu(grid: Grid): Entry[] {
   const { book, selection } = grid;
   const sort = (descending: boolean) => () =>
     mayChange(grid) && attempt(() => sortAfterAsking(grid, targetOf, descending, selection.active.c));
-  const isFiltered = !!book.filter(book.active.index);
+  const filter = nearestFilter(grid);
+  const isOther = filter && isOfFile(filter) && !holds(filter.range, selection.active.r, selection.active.c);
   const hint = `by column ${columnName(selection.active.c)}`;
   return [
     { label: 'Sort A → Z', hint, run: sort(false) },
     { label: 'Sort Z → A', hint, run: sort(true) },
     LINE,
-    isFiltered && { label: 'Choose values…', run: () => grid.events.emit('dialogAsked', 'filter') },
-    isFiltered
-      ? { label: 'Clear filter', run: () => book.setFilter(book.active.index, null) }
-      : { label: 'Filter', run: () => attempt(() => startFilter(targetOf(grid))) },
+    (!filter || (!!isOther && !book.filter(book.active.index))) && {
+      label: 'Filter',
+      run: () => attempt(() => startFilter(targetOf(grid))),
+    },
+    !!filter && { label: 'Choose values…', run: () => grid.events.emit('dialogAsked', 'filter') },
+    !!filter && { label: 'Clear filter', run: () => clearFilter(grid) },
   ];
 }
 

@@ -1,13 +1,22 @@
 // Putting a filter on a list, and the dialog that chooses the values of one of its columns.
+import type { ListFilter, Range } from '../../../../codoc/grid.ts';
 import { html, live, nothing } from '../../../../kit/markup.ts';
 import { columnName } from '../../formulas/addresses.ts';
 import { cellAt } from '../../model/cells.ts';
-import { type FilterValue, filterValues, newFilter, withChoice } from '../../model/commands/filter.ts';
+import {
+  chooseValues,
+  clearFileFilters,
+  type FilterValue,
+  filterValues,
+  newFilter,
+  withChoice,
+} from '../../model/commands/filter.ts';
 import { sortRows } from '../../model/commands/sort.ts';
 import { Refusal, type Target } from '../../model/commands/target.ts';
 import { shownText } from '../../model/display-text.ts';
-import { areaOf, contains, rangeOf } from '../../model/ranges.ts';
-import { perform } from '../input/actions.ts';
+import { filtersOf, isAtWork, isFiltering, isOfFile } from '../../model/filters.ts';
+import { areaOf, contains, holds, overlaps, rangeOf } from '../../model/ranges.ts';
+import { mayChange, perform } from '../input/actions.ts';
 import type { Grid } from '../state.ts';
 import { openDialog } from './dialog.ts';
 import { barIcon } from './icons.ts';
@@ -15,28 +24,59 @@ import { barIcon } from './icons.ts';
 /** So many values are listed at first, and as many more whenever the end comes near. */
 const BATCH = 100;
 
-/** A filter stays as it is when one of its cells is selected. */
+/** A filter stays as it is when one of its cells is selected, and one of the file when any part of its list is. */
 export function startFilter(target: Target): void {
   const { book, sheet, ranges } = target;
   const old = book.filter(sheet.index);
   if (old && areaOf(ranges[0]) === 1 && contains(old.range, ranges[0])) return;
-  book.setFilter(sheet.index, newFilter(target));
+  const hasOne = (range: Range) => sheet.filters?.some((filter) => overlaps(filter.range, range));
+  if (hasOne(ranges[0])) return;
+  const filter = newFilter(target);
+  if (hasOne(filter.range)) throw new Refusal('Part of this list has a filter already.');
+  book.setFilter(sheet.index, filter);
 }
+
+/** The filter on the active cell's list, else the sheet's first. */
+export function nearestFilter({ book, selection: { active } }: Grid): ListFilter | undefined {
+  const filters = filtersOf(book, book.active);
+  return filters.find(({ range }) => holds(range, active.r, active.c)) ?? filters[0];
+}
+
+/** Only the buttons of the file's filters are left, or with none of them at work not even those. */
+export function clearFilter(grid: Grid): void {
+  const { book, selection } = grid;
+  const sheet = book.active;
+  const isMadeHere = !!book.filter(sheet.index);
+  if (isMadeHere) book.setFilter(sheet.index, null);
+  if (sheet.filters?.some(isAtWork) || (!isMadeHere && sheet.filters?.length))
+    perform(grid, () => clearFileFilters(sheet, selection.active));
+}
+
+const chosenIn = (values: readonly FilterValue[]) =>
+  values.filter(({ chosen }) => chosen).map(({ text }) => text);
 
 const labelOf = ({ text }: FilterValue) => text || '(Empty)';
 
 /** With a search, only ticked values that it finds are let through. */
-export function openFilterDialog(grid: Grid, column: number): void {
+export function openFilterDialog(grid: Grid, filter: ListFilter, column: number): void {
   const { book } = grid;
   const sheet = book.active;
-  const filter = book.filter(sheet.index);
-  if (!filter) return;
+  // To choose anew in a filter of the file is an edit.
+  if (isOfFile(filter) && !mayChange(grid)) return;
   const header = filter.range.row[0];
   const values = filterValues(sheet, filter, column);
+  const before = chosenIn(values);
   let found = values;
   let listed = BATCH;
 
   function choose(texts: string[] | null): void {
+    if (isOfFile(filter)) {
+      // Somebody may have moved its lines meanwhile.
+      const current = sheet.filters?.find(({ table }) => table === filter.table);
+      const isSame = texts?.join('\n') === before.join('\n');
+      if (current) book.apply(chooseValues(sheet, current, column, isSame ? 'same' : texts), 'person');
+      return;
+    }
     const now = book.filter(sheet.index);
     if (now) book.setFilter(sheet.index, withChoice(sheet, now, column, texts));
   }
@@ -86,10 +126,10 @@ export function openFilterDialog(grid: Grid, column: number): void {
     title: `Filter: ${shownText(cellAt(sheet, header, column)) || `column ${columnName(column)}`}`,
     body,
     submit() {
-      const texts = found.filter(({ chosen }) => chosen).map(({ text }) => text);
+      const texts = chosenIn(found);
       if (texts.length === 0) throw new Refusal('Tick at least one value.');
       choose(texts.length === values.length ? null : texts);
     },
-    other: filter.choices.has(column) && { label: 'Show all', run: () => choose(null) },
+    other: isFiltering(filter, column) && { label: 'Show all', run: () => choose(null) },
   });
 }

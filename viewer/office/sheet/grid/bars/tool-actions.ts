@@ -10,7 +10,7 @@ import { frozenCounts } from '../../model/moves.ts';
 import { redo, targetOf, undo } from '../input/actions.ts';
 import type { Grid } from '../state.ts';
 import { confirmLoss } from './dialog.ts';
-import { startFilter } from './filter.ts';
+import { clearFilter, startFilter } from './filter.ts';
 import { sortAfterAsking } from './sort.ts';
 import { addAndShowSheet } from './tabs.ts';
 
@@ -72,7 +72,7 @@ const ACTIONS: Record<GridTool, Action> = {
   sorta: sorting(false),
   sortd: sorting(true),
   filter: (grid) => startFilter(firstRange(grid)),
-  nofilter: ({ book }) => book.setFilter(book.active.index, null),
+  nofilter: clearFilter,
 };
 
 export const runTool = (grid: Grid, key: GridTool, value: string): void => ACTIONS[key](grid, value);

@@ -19,6 +19,7 @@ import { addPopup, element, keepFocus } from './backdrop.ts';
 import { createBorderMenu } from './border-menu.ts';
 import { activeCell } from './cell-dialogs.ts';
 import { freezeMenu, sortMenu, totalMenu } from './data-menus.ts';
+import { nearestFilter } from './filter.ts';
 import * as formats from './format-menus.ts';
 import { type BarIcon, barIcon } from './icons.ts';
 import { buttonBox, type Entries, type Entry, openMenu } from './menu.ts';
@@ -119,7 +120,7 @@ function groupsOf(
     ],
     [
       key('Function', 'sigma', menu(totalMenu)),
-      key('Sort and filter', 'funnel', menu(sortMenu), { pressed: !!book.filter(book.active.index) }),
+      key('Sort and filter', 'funnel', menu(sortMenu), { pressed: !!nearestFilter(grid) }),
       key('Freeze', 'snowflake', menu(freezeMenu), { pressed: !!book.active.frozen }),
       key('Link', 'link', () => events.emit('dialogAsked', 'link')),
       key('Comment', 'message-square', () => events.emit('dialogAsked', 'note')),

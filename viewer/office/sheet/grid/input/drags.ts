@@ -4,12 +4,12 @@ import { clamp, type Point } from '../../../../kit/geometry.ts';
 import { cellAt, hasContent } from '../../model/cells.ts';
 import { fill } from '../../model/commands/fill.ts';
 import { sizeLines } from '../../model/commands/lines.ts';
-import { linesIn, spansAll, type Target } from '../../model/commands/target.ts';
+import { linesIn, spansAll, sparedRows, type Target } from '../../model/commands/target.ts';
 import type { BookEdit } from '../../model/edits.ts';
 import { AXIS, rangeOf } from '../../model/ranges.ts';
 import { type Grid, lastRange } from '../state.ts';
 import type { Selection } from '../view/selection.ts';
-import { perform } from './actions.ts';
+import { perform, targetOf } from './actions.ts';
 import { fillReach, wholeLines, withLast } from './next-selection.ts';
 import { choose, chosen } from './selection-moves.ts';
 
@@ -96,11 +96,12 @@ export function filling(grid: Grid, from: Point): Drag {
 export function fillDown(grid: Grid): void {
   const { row, column } = lastRange(grid);
   const isFilled = (r: number, c: number) => hasContent(cellAt(grid.book.active, r, c));
+  const spared = sparedRows(targetOf(grid));
   const goesOn = (r: number) =>
     (isFilled(r, column[0] - 1) || isFilled(r, column[1] + 1)) &&
     !linesIn(column).some((c) => isFilled(r, c));
   let last = row[1];
-  while (goesOn(last + 1)) last++;
+  for (let r = last + 1; spared.has(r) || goesOn(r); r++) if (!spared.has(r)) last = r;
   if (last > row[1]) fillTo(grid, { row: [row[0], last], column });
 }
 

@@ -65,7 +65,7 @@ function pressOf(grid: Grid, event: PointerEvent): Pick<Press, 'drag' | 'click' 
   if (!hit || !makeWay(grid)) return null;
   const drag = startSelecting(grid, hit, event);
   if (grid.typing || event.shiftKey || event.ctrlKey || event.metaKey || !('r' in hit)) return { drag };
-  if (hit.kind === 'filter') return { drag, click: () => grid.events.emit('filterAsked', hit.c) };
+  if (hit.kind === 'filter') return { drag, click: () => grid.events.emit('filterAsked', hit.r, hit.c) };
   return { drag, click: () => showLink(grid), doubleClick: () => startTyping(grid) };
 }
 

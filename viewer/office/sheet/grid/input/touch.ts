@@ -63,7 +63,7 @@ function tap(grid: Grid, hit: Hit): void {
     hit.kind === 'cell' && isOneCell(book.active, selection) && holds(activeRange(grid), hit.r, hit.c);
   if (!makeWay(grid)) return;
   if (isOnSelected && grid.editable && !typing && !grid.filling) startTyping(grid);
-  else if (hit.kind === 'filter' && !grid.typing) grid.events.emit('filterAsked', hit.c);
+  else if (hit.kind === 'filter' && !grid.typing) grid.events.emit('filterAsked', hit.r, hit.c);
   else selectByTap(grid, hit, !!typing && isKeyboardUp() && hit.kind === 'cell');
 }
 

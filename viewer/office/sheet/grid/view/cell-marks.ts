@@ -1,10 +1,12 @@
 // The small signs in cells: the corner that tells of a note, and a filter's buttons.
+import type { ListFilter } from '../../../../codoc/grid.ts';
+import { holds } from '../../model/ranges.ts';
 import type { Brush } from './brush.ts';
 import { type Area, COLOURS, hairline, type Scene } from './scene.ts';
 
-export function hasFilterButton({ filter }: Scene, r: number, c: number): boolean {
-  return r === filter?.range.row[0] && c >= filter.range.column[0] && c <= filter.range.column[1];
-}
+/** The filter whose button the cell has. */
+export const filterAt = ({ filters }: Pick<Scene, 'filters'>, r: number, c: number): ListFilter | undefined =>
+  filters.find(({ range }) => r === range.row[0] && holds(range, r, c));
 
 export const buttonSize = ({ x }: Scene): number => Math.round(18 * x.scale);
 
@@ -25,12 +27,11 @@ const ARROW = [5, 7, 13, 7, 9, 12];
 const FUNNEL = [4, 4, 14, 4, 10, 9, 10, 14, 8, 13, 8, 9];
 
 /** In the bottom right corner. A column that filters shows a funnel on green. */
-export function paintFilterButton(brush: Brush, scene: Scene, cell: Area, c: number): void {
+export function paintFilterButton(brush: Brush, scene: Scene, cell: Area, isOn: boolean): void {
   const hair = hairline(scene);
   const size = Math.min(buttonSize(scene), cell.x[1] - cell.x[0] - hair, cell.y[1] - cell.y[0] - hair);
   const [left, top] = [cell.x[1] - hair - size, cell.y[1] - hair - size];
   const inset = (by: number): Area => ({ x: [left + by, left + size - by], y: [top + by, top + size - by] });
-  const isOn = scene.filter?.choices.has(c);
   brush.fill(inset(0), COLOURS.headLine);
   brush.fill(inset(hair), isOn ? COLOURS.chosen : COLOURS.head);
   const outline = (isOn ? FUNNEL : ARROW).map((length) => (length * size) / 18);

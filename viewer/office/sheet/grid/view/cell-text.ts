@@ -4,7 +4,7 @@ import type { GridCell, Range } from '../../../../codoc/grid.ts';
 import { cellAt, hasContent } from '../../model/cells.ts';
 import { keyOf } from '../../model/ranges.ts';
 import type { Brush } from './brush.ts';
-import { buttonSize, hasFilterButton } from './cell-marks.ts';
+import { buttonSize, filterAt } from './cell-marks.ts';
 import { type Area, areaOfRange, type Scene } from './scene.ts';
 import { isSlanted, PADDING, type Piece, type TextLayout, turnedSize } from './text.ts';
 
@@ -32,7 +32,7 @@ export function placeText(scene: Scene, cell: GridCell, range: Range): PlacedTex
   const size = turnedSize(layout);
   const [width, height, padding] = [size.width * x.scale, size.height * x.scale, PADDING * x.scale];
 
-  const button = layout.across === 1 && hasFilterButton(scene, r, c) ? buttonSize(scene) : 0;
+  const button = layout.across === 1 && filterAt(scene, r, c) ? buttonSize(scene) : 0;
   const spareWidth = clip.x[1] - clip.x[0] - 2 * padding - button - width;
   const spareHeight = clip.y[1] - clip.y[0] - 2 * x.scale - height;
   // Of lines that do not fit, the first are shown.

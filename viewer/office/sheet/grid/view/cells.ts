@@ -2,12 +2,13 @@
 
 import type { GridCell, Merge, Range } from '../../../../codoc/grid.ts';
 import { cellAt, cellValue } from '../../model/cells.ts';
+import { isFiltering } from '../../model/filters.ts';
 import { mergeAt } from '../../model/merges.ts';
 import { keyOf, rangeOf, rangeOfMerge } from '../../model/ranges.ts';
 import { oedNormHex } from '../../model/style.ts';
 import { paintBorders } from './borders.ts';
 import type { Brush } from './brush.ts';
-import { hasFilterButton, paintFilterButton, paintNoteMark } from './cell-marks.ts';
+import { filterAt, paintFilterButton, paintNoteMark } from './cell-marks.ts';
 import { type PlacedText, placeText, stopsText, TextPainter } from './cell-text.ts';
 import { type Area, areaOfRange, COLOURS, hairline, type Scene } from './scene.ts';
 import { isSlanted } from './text.ts';
@@ -101,10 +102,12 @@ function paintFills(brush: Brush, scene: Scene, blocks: Block[]): void {
 
 function paintMarks(brush: Brush, scene: Scene, blocks: Block[], columns: number[]): void {
   for (const { cell, range } of blocks) if (cell.ps) paintNoteMark(brush, scene, areaOfRange(scene, range));
-  const r = scene.filter?.range.row[0] ?? -1;
-  if (scene.y.lines.size(r) === 0) return;
-  for (const c of columns)
-    if (hasFilterButton(scene, r, c)) paintFilterButton(brush, scene, areaOfRange(scene, rangeOf(r, c)), c);
+  const headers = new Set(scene.filters.map(({ range }) => range.row[0]));
+  for (const r of headers)
+    for (const c of scene.y.lines.size(r) > 0 ? columns : []) {
+      const filter = filterAt(scene, r, c);
+      if (filter) paintFilterButton(brush, scene, areaOfRange(scene, rangeOf(r, c)), isFiltering(filter, c));
+    }
 }
 
 /** Paints a part of the brush's tile, and leaves the rest as it is. */

@@ -1,7 +1,7 @@
 // What lies at a point of the view.
 import type { Point } from '../../../../kit/geometry.ts';
 import type { Axis } from './axis.ts';
-import { buttonSize, hasFilterButton } from './cell-marks.ts';
+import { buttonSize, filterAt } from './cell-marks.ts';
 import type { Scene } from './scene.ts';
 
 export type Hit =
@@ -32,7 +32,6 @@ export function hitIn(scene: Scene, point: Point, slop: number): Hit | null {
 
   const [r, c] = [y.lineAt(top), x.lineAt(left)];
   const reach = buttonSize(scene) + slop;
-  const isOnButton =
-    hasFilterButton(scene, r, c) && x.edge(c + 1) - left <= reach && y.edge(r + 1) - top <= reach;
+  const isOnButton = !!filterAt(scene, r, c) && x.edge(c + 1) - left <= reach && y.edge(r + 1) - top <= reach;
   return { kind: isOnButton ? 'filter' : 'cell', r, c };
 }

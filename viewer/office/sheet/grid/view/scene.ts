@@ -1,6 +1,5 @@
 // What the painters are given: the sheet, and where its lines lie.
-import type { GridSheet, Range } from '../../../../codoc/grid.ts';
-import type { Filter } from '../../model/workbook.ts';
+import type { GridSheet, ListFilter, Range } from '../../../../codoc/grid.ts';
 import type { Axis, Span } from './axis.ts';
 import type { Typesetter } from './text.ts';
 
@@ -12,7 +11,7 @@ export interface Scene {
   density: number;
   zoom: number;
   gridlines: boolean;
-  filter: Filter | undefined;
+  filters: readonly ListFilter[];
   selected: readonly Range[];
   typesetter: Typesetter;
 }

@@ -33,7 +33,7 @@ function sceneOf(rows: Content[][]): Scene {
     density: 1,
     zoom: 1,
     gridlines: true,
-    filter: undefined,
+    filters: [],
     selected: [],
     typesetter: typesetter(),
   };
@@ -164,6 +164,6 @@ it.each([
 ])('tells what lies at %i, %i under a frozen row', (x, y, hit) => {
   const scene = sceneOf([]);
   Object.assign(scene.y, { wanted: 1, scroll: 200 });
-  scene.filter = { range: rangeOf(0, 0, 5, 1), choices: new Map(), hidden: new Set() };
+  scene.filters = [{ range: rangeOf(0, 0, 5, 1), choices: new Map() }];
   expect(hitIn(scene, { x, y }, 10)).toEqual(hit);
 });

@@ -4,6 +4,7 @@ import type { Box, Change, GridCell, GridSheet, LayerBox, Range } from '../../..
 import { createEmitter } from '../../../../kit/events.ts';
 import { clamp, type Point } from '../../../../kit/geometry.ts';
 import { cellValue, eachCellIn } from '../../model/cells.ts';
+import { filtersOf } from '../../model/filters.ts';
 import { extentAt } from '../../model/merges.ts';
 import { frozenCounts, linesOf } from '../../model/moves.ts';
 import type { Workbook } from '../../model/workbook.ts';
@@ -65,7 +66,7 @@ export class SheetView {
       density: 1,
       zoom: 1,
       gridlines: true,
-      filter: undefined,
+      filters: [],
       selected: [],
       typesetter: new Typesetter(canvasMeasure()),
     };
@@ -357,7 +358,7 @@ export class SheetView {
     const head = headerSizes(sheet.row, zoom);
     const frozen = frozenCounts(sheet.frozen);
     const scale = zoom * density;
-    scene.filter = this.book.filter(sheet.index);
+    scene.filters = filtersOf(this.book, sheet);
     Object.assign(x, {
       lines: this.sizes.columns,
       scale,

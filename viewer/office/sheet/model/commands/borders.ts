@@ -1,8 +1,9 @@
 // Drawing borders.
-import type { BorderEntry } from '../../../../codoc/grid.ts';
-import { type BorderLine, type BorderType, borderLookup, eachSide } from '../borders.ts';
+import type { BorderEntry, Range } from '../../../../codoc/grid.ts';
+import { type BorderLine, type BorderType, borderLookup, eachSide, type Side } from '../borders.ts';
 import type { BookEdit } from '../edits.ts';
-import { needRoom, rangesOf, type Target } from './target.ts';
+import { heightOf } from '../ranges.ts';
+import { linesIn, needRoom, rangesOf, sparedRows, type Target } from './target.ts';
 
 /** The neighbour that shares a side, and its name for that side. */
 const FACING = { l: [0, -1, 'r'], r: [0, 1, 'l'], t: [-1, 0, 'b'], b: [1, 0, 't'] } as const;
@@ -17,14 +18,24 @@ export function setBorders(
   const ranges = rangesOf(target);
   ranges.forEach(needRoom);
   const now = borderLookup(target.sheet);
+  const spared = sparedRows(target);
   const erases = type === 'border-none';
-  const entries: BorderEntry[] = [{ rangeType: 'range', borderType: type, range: ranges, ...line }];
+  const entries: BorderEntry[] = [];
+  const set = (row_index: number, col_index: number, side: Side) =>
+    entries.push({ rangeType: 'cell', value: { row_index, col_index, [side]: erases ? null : line } });
+  const shownRows = (range: Range) => linesIn(range.row).filter((r) => !spared.has(r));
+  const eachShown = (part: BorderType, range: Range, visit: (r: number, c: number, side: Side) => void) => {
+    const rows = shownRows(range);
+    eachSide(part, { ...range, row: [0, rows.length - 1] }, (r, c, side) => visit(rows[r], c, side));
+  };
+  const isWhole = (range: Range) => shownRows(range).length === heightOf(range);
+  const whole = ranges.filter(isWhole);
+  if (whole.length > 0) entries.push({ rangeType: 'range', borderType: type, range: whole, ...line });
+  for (const range of ranges) if (!whole.includes(range)) eachShown(type, range, set);
   for (const range of ranges)
-    eachSide(erases || type === 'border-all' ? 'border-outside' : type, range, (r, c, side) => {
+    eachShown(erases || type === 'border-all' ? 'border-outside' : type, range, (r, c, side) => {
       const [down, across, facing] = FACING[side];
-      const [row_index, col_index] = [r + down, c + across];
-      if (now(row_index, col_index)?.[facing])
-        entries.push({ rangeType: 'cell', value: { row_index, col_index, [facing]: erases ? null : line } });
+      if (!spared.has(r + down) && now(r + down, c + across)?.[facing]) set(r + down, c + across, facing);
     });
   return [
     {

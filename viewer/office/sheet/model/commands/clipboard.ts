@@ -22,6 +22,7 @@ import {
   PART_OF_MERGE,
   Refusal,
   spansAll,
+  sparedRows,
   type Target,
   unfilteredRows,
   usedPart,
@@ -109,7 +110,7 @@ interface Landing {
 
 /** A selection that holds the block a whole number of times is filled with it; `fill` fills any that is large enough. */
 function landingOf(target: Target, height: number, width: number, fill = false): Landing {
-  const { book, sheet } = target;
+  const { sheet } = target;
   const selected = onlyRange(target);
   const [top, left] = [selected.row[0], selected.column[0]];
   const merge = height * width === 1 && mergeAt(sheet, top, left);
@@ -119,9 +120,9 @@ function landingOf(target: Target, height: number, width: number, fill = false):
   const extent = (d: 'r' | 'c', room: number, size: number) =>
     room > size && (fill || size === 1 || (room % size === 0 && !spansAll(sheet, selected, d))) ? room : size;
   const count = extent('r', unfilteredRows(target, selected).length, height);
-  const hidden = book.filter(sheet.index)?.hidden;
+  const spared = sparedRows(target);
   const rows: number[] = [];
-  for (let r = top; rows.length < count; r++) if (!hidden?.has(r)) rows.push(r);
+  for (let r = top; rows.length < count; r++) if (!spared.has(r)) rows.push(r);
   const range = rangeOf(top, left, rows.at(-1), left + extent('c', widthOf(selected), width) - 1);
   needRoom(range);
   return { rows, columns: linesIn(range.column), range, intoMerge: false };

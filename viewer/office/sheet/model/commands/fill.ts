@@ -17,6 +17,7 @@ import {
   needWholeMerges,
   onlyRange,
   Refusal,
+  sparedRows,
   type Target,
   unfilteredRows,
 } from './target.ts';
@@ -169,7 +170,12 @@ export function fill(target: Target, to: Range, series = true): BookEdit[] {
 /** Ctrl+D and Ctrl+R: copies the selection's first line into its others, or the line before it into a single one. */
 export function fillFromFirst(target: Target, d: 'r' | 'c'): BookEdit[] {
   const range = onlyRange(target);
-  const [first, last] = range[AXIS[d]];
-  const line = first === last ? first - 1 : first;
+  const lines = d === 'r' ? unfilteredRows(target, range) : linesIn(range.column);
+  if (lines.length === 0) return [];
+  let [line] = lines;
+  const spared = sparedRows(target);
+  if (lines.length === 1)
+    do line--;
+    while (d === 'r' && spared.has(line));
   return line < 0 ? [] : fill({ ...target, ranges: [{ ...range, [AXIS[d]]: [line, line] }] }, range, false);
 }

@@ -1,9 +1,19 @@
-// Filtering a list by the values of its columns. These answer a filter for `book.setFilter`, not edits.
-import type { GridCell, GridSheet, Range } from '../../../../codoc/grid.ts';
-import { cellAt } from '../cells.ts';
-import { shownText } from '../display-text.ts';
-import { dataRegion } from '../navigation.ts';
-import { heightOf } from '../ranges.ts';
+// Filtering a list by the values of its columns. A filter made in the grid is given to `book.setFilter`; one of the file is
+// changed by edits.
+import type {
+  ChosenValues,
+  FileFilter,
+  GridCell,
+  GridSheet,
+  ListFilter,
+  Range,
+} from '../../../../codoc/grid.ts';
+import { cellAt, formatOf } from '../cells.ts';
+import { isDateCode, shownText } from '../display-text.ts';
+import type { BookEdit } from '../edits.ts';
+import { isAtWork, isOfFile } from '../filters.ts';
+import { dataRegion, type Spot } from '../navigation.ts';
+import { heightOf, holds } from '../ranges.ts';
 import type { Filter } from '../workbook.ts';
 import { belowTitles, compareCells, isOneCell, listUnder } from './sort.ts';
 import { linesIn, onlyRange, Refusal, type Target, usedPart } from './target.ts';
@@ -31,10 +41,26 @@ function valueCell(sheet: GridSheet, r: number, c: number): GridCell | undefined
   return cell?.mc ? cellAt(sheet, cell.mc.r, cell.mc.c) : cell;
 }
 
-const bodyOf = ({ row }: Range) => linesIn([row[0] + 1, row[1]]);
+/** Whether a row gets through the criteria, without those of the column `but`. */
+function passes(sheet: GridSheet, filter: ListFilter, but?: number): (r: number) => boolean {
+  const texts = [...filter.choices].filter(([c]) => c !== but);
+  const others = isOfFile(filter) ? [...filter.others] : [];
+  const hidden = others.flatMap(([c, rows]) => (c === but ? [] : [rows]));
+  return (r) =>
+    texts.every(([c, some]) => some.has(shownText(valueCell(sheet, r, c)))) &&
+    !hidden.some((rows) => rows.has(r));
+}
 
-const passes = (sheet: GridSheet, r: number, choices: [number, ReadonlySet<string>][]) =>
-  choices.every(([c, texts]) => texts.has(shownText(valueCell(sheet, r, c))));
+/** The list with the rows that may have joined it. */
+const listOf = (sheet: GridSheet, filter: ListFilter): Range =>
+  isOfFile(filter) && filter.closed ? filter.range : withRowsBelow(sheet, filter.range);
+
+/** The rows below the header. A filter of the file may reach down to the end of the sheet. */
+function bodyOf(sheet: GridSheet, filter: ListFilter): number[] {
+  const [header, last] = filter.range.row;
+  const used = isOfFile(filter) ? (sheet.data?.length ?? 0) - 1 : last;
+  return linesIn([header + 1, Math.max(header, Math.min(last, used))]);
+}
 
 export interface FilterValue {
   /** As shown; empty for the empty cells. */
@@ -44,18 +70,21 @@ export interface FilterValue {
 }
 
 /** The values to choose from, sorted: those of the rows that the other columns let through. */
-export function filterValues(sheet: GridSheet, filter: Filter, column: number): FilterValue[] {
-  const others = [...filter.choices].filter(([c]) => c !== column);
-  const found = new Map<string, { cell: GridCell | undefined; count: number }>();
-  for (const r of bodyOf(withRowsBelow(sheet, filter.range))) {
-    if (!passes(sheet, r, others)) continue;
+export function filterValues(sheet: GridSheet, filter: ListFilter, column: number): FilterValue[] {
+  const isLetThrough = passes(sheet, filter, column);
+  const choice = filter.choices.get(column);
+  const otherwise = isOfFile(filter) ? filter.others.get(column) : undefined;
+  const found = new Map<string, { cell: GridCell | undefined; count: number; chosen: boolean }>();
+  for (const r of bodyOf(sheet, { ...filter, range: listOf(sheet, filter) }).filter(isLetThrough)) {
     const cell = valueCell(sheet, r, column);
     const text = shownText(cell);
-    found.set(text, { cell, count: (found.get(text)?.count ?? 0) + 1 });
+    const { count = 0, chosen = false } = found.get(text) ?? {};
+    const isShown = (choice?.has(text) ?? true) && !otherwise?.has(r);
+    found.set(text, { cell, count: count + 1, chosen: chosen || isShown });
   }
   return [...found]
     .sort(([, a], [, b]) => compareCells(a.cell, b.cell))
-    .map(([text, { count }]) => ({ text, count, chosen: filter.choices.get(column)?.has(text) ?? true }));
+    .map(([text, { count, chosen }]) => ({ text, count, chosen }));
 }
 
 /** The filter letting only `texts` through in a column; with null, everything. */
@@ -68,7 +97,98 @@ export function withChoice(
   const choices = new Map(filter.choices);
   if (texts) choices.set(column, new Set(texts));
   else choices.delete(column);
-  const range = withRowsBelow(sheet, filter.range);
-  const all = [...choices];
-  return { range, choices, hidden: new Set(bodyOf(range).filter((r) => !passes(sheet, r, all))) };
+  const next = { range: withRowsBelow(sheet, filter.range), choices };
+  const isShown = passes(sheet, next);
+  return { ...next, hidden: new Set(bodyOf(sheet, next).filter((r) => !isShown(r))) };
+}
+
+function valuesFor(sheet: GridSheet, filter: FileFilter, column: number): ChosenValues {
+  const chosen = filter.choices.get(column)!;
+  const [texts, dates] = [new Set<string>(), new Set<number>()];
+  for (const r of bodyOf(sheet, filter)) {
+    const cell = valueCell(sheet, r, column);
+    const text = shownText(cell);
+    if (!chosen.has(text)) continue;
+    if (typeof cell?.v === 'number' && cell.v >= 1 && isDateCode(formatOf(cell))) dates.add(cell.v);
+    else texts.add(text);
+  }
+  return { texts: [...texts], dates: [...dates] };
+}
+
+/** Puts filters of the file in the place of others, and shows and hides the rows of their lists accordingly. */
+function replaceFilters(sheet: GridSheet, next: ReadonlyMap<FileFilter, FileFilter | null>): BookEdit[] {
+  const rowhidden = { ...sheet.config?.rowhidden };
+  for (const [old, filter] of next) {
+    if (!filter) continue;
+    const [header, last] = filter.range.row;
+    if (isAtWork(old) || isAtWork(filter))
+      for (const key of Object.keys(rowhidden))
+        if (Number(key) > header && Number(key) <= last) delete rowhidden[key];
+    const isShown = passes(sheet, filter);
+    if (isAtWork(filter)) for (const r of bodyOf(sheet, filter)) if (!isShown(r)) rowhidden[r] = 0;
+  }
+  const isSame = [...next].every(([old, filter]) => filter?.choices === old.choices);
+  const before = Object.keys(sheet.config?.rowhidden ?? {}).join();
+  if (isSame && Object.keys(rowhidden).join() === before) return [];
+  const filters = (sheet.filters ?? []).flatMap((one) => (next.has(one) ? (next.get(one) ?? []) : one));
+  return [{ kind: 'settings', sheet: sheet.index, config: { ...sheet.config, rowhidden }, filters }];
+}
+
+function withoutColumns(filter: FileFilter, goes: (column: number) => boolean): FileFilter {
+  const kept = <T>(map: ReadonlyMap<number, T>) => new Map([...map].filter(([c]) => !goes(c)));
+  return {
+    ...filter,
+    choices: kept(filter.choices),
+    others: kept(filter.others),
+    chosen: kept(filter.chosen),
+  };
+}
+
+/**
+ * Lets only `texts` through in a column of a filter of the file; with null, everything. With "same" the filter stays, and is
+ * only applied to the rows as they are now.
+ */
+export function chooseValues(
+  sheet: GridSheet,
+  filter: FileFilter,
+  column: number,
+  texts: Iterable<string> | null | 'same',
+): BookEdit[] {
+  const range = listOf(sheet, filter);
+  if (texts === 'same') return replaceFilters(sheet, new Map([[filter, { ...filter, range }]]));
+  const next = { ...withoutColumns(filter, (c) => c === column), range };
+  if (texts) {
+    next.choices = new Map(next.choices).set(column, new Set(texts));
+    next.chosen = new Map(next.chosen).set(column, valuesFor(sheet, next, column));
+  }
+  return replaceFilters(sheet, new Map([[filter, next]]));
+}
+
+/**
+ * Shows all rows that filters of the file hide: of the list with the cell `at`, else of the sheet. Where none is hidden,
+ * their buttons go.
+ */
+export function clearFileFilters(sheet: GridSheet, at: Spot): BookEdit[] {
+  const { filters = [] } = sheet;
+  const nearest = (some: FileFilter[]) => {
+    const here = some.filter(({ range }) => holds(range, at.r, at.c));
+    return here.length > 0 ? here : some;
+  };
+  const working = nearest(filters.filter(isAtWork));
+  if (working.length > 0)
+    return replaceFilters(sheet, new Map(working.map((one) => [one, withoutColumns(one, () => true)])));
+  const idle = nearest([...filters]);
+  return idle.length > 0 ? replaceFilters(sheet, new Map(idle.map((one) => [one, null]))) : [];
+}
+
+/** Before columns are deleted: the rows that only they hide must not stay hidden without a filter. */
+export function clearColumns(sheet: GridSheet, columns: ReadonlySet<number>): BookEdit[] {
+  const losing = (sheet.filters ?? []).filter(({ choices, others }) =>
+    [...choices.keys(), ...others.keys()].some((c) => columns.has(c)),
+  );
+  if (losing.length === 0) return [];
+  return replaceFilters(
+    sheet,
+    new Map(losing.map((one) => [one, withoutColumns(one, (c) => columns.has(c))])),
+  );
 }

@@ -7,15 +7,17 @@ import { movedFormats } from '../line-formats.ts';
 import { frozenAt, frozenCounts, linesOf, movedConfig, WHOLE_SHEET } from '../moves.ts';
 import { movedTable } from '../names.ts';
 import { AXIS, rangeOf } from '../ranges.ts';
+import { clearColumns } from './filter.ts';
 import { withLookOf } from './formats.ts';
 import {
+  filteredRows,
   linesIn,
   needRoom,
   PART_OF_ARRAY,
   Refusal,
   rangesOf,
+  sparedRows,
   type Target,
-  unfilteredRows,
 } from './target.ts';
 
 type Direction = LineMove['d'];
@@ -25,12 +27,10 @@ const HIDDEN = { r: 'rowhidden', c: 'colhidden' } as const;
 const MAX_SIZE = { r: 545, c: 1790 };
 const MIN_SIZE = 4;
 
-/** In ascending order, each once. */
-function selectedLines(target: Target, d: Direction): number[] {
-  const lines = rangesOf(target).flatMap((range) =>
-    d === 'r' ? unfilteredRows(target, range) : linesIn(range.column),
-  );
-  return [...new Set(lines)].sort((a, b) => a - b);
+/** In ascending order, each once, without the `spared` rows. */
+function selectedLines(target: Target, d: Direction, spared = sparedRows(target)): number[] {
+  const lines = new Set(rangesOf(target).flatMap((range) => linesIn(range[AXIS[d]])));
+  return [...lines].filter((line) => d === 'c' || !spared.has(line)).sort((a, b) => a - b);
 }
 
 const configEdit = (sheet: GridSheet, config: SheetSettings): BookEdit[] => [
@@ -101,6 +101,10 @@ function tableHeaders({ book, sheet }: Target, move: LineMove): BookEdit[] {
 const arraySpans = ({ book, sheet }: Target, d: Direction) =>
   book.names.arrays.filter((array) => array.sheet === sheet.index).map(({ range }) => range[AXIS[d]]);
 
+/** How many lines the first selected range has, without those that a filter hides. */
+export const lineCount = ({ book, sheet, ranges: [first] }: Target, d: Direction): number =>
+  Math.max(selectedLines({ book, sheet, ranges: [first] }, d).length, 1);
+
 /** Before or after the first selected range; as many lines as it has, unless `count` is given. */
 export function insertLines(
   target: Target,
@@ -114,7 +118,7 @@ export function insertLines(
     sheet: sheet.index,
     d,
     at: side === 'before' ? first : last + 1,
-    n: count ?? last - first + 1,
+    n: count ?? lineCount(target, d),
   };
   const end = WHOLE_SHEET[AXIS[d]][1];
   if (sheet[AXIS[d]] + move.n > end && Math.max(usedRange(sheet)[AXIS[d]][1], move.at - 1) + move.n > end)
@@ -141,7 +145,8 @@ export function deleteLines(target: Target, d: Direction): BookEdit[] {
     if (run?.at === line + 1) Object.assign(run, { at: line, n: run.n - 1 });
     else moves.push({ sheet: target.sheet.index, d, at: line, n: -1 });
   }
-  return moves.map((move) => ({ kind: 'lines', ...move }));
+  const shown = d === 'c' ? clearColumns(target.sheet, doomed) : [];
+  return [...shown, ...moves.map((move): BookEdit => ({ kind: 'lines', ...move }))];
 }
 
 function setForLines(
@@ -152,7 +157,9 @@ function setForLines(
 ): BookEdit[] {
   const { sheet } = target;
   const map = { ...sheet.config?.[key] };
-  const lines = selectedLines(target, d).filter((line) => (map[line] ?? null) !== value);
+  // What somebody else has hidden can be shown, though no other command reaches it.
+  const spared = key === 'rowhidden' ? filteredRows(target) : sparedRows(target);
+  const lines = selectedLines(target, d, spared).filter((line) => (map[line] ?? null) !== value);
   for (const line of lines) {
     if (value === null) delete map[line];
     else map[line] = value;
@@ -176,7 +183,11 @@ export function showLines(target: Target, d: Direction): BookEdit[] {
     while (last + 1 in hidden) last++;
     return { ...range, [AXIS[d]]: [first, last] };
   });
-  return setForLines({ ...target, ranges }, d, HIDDEN[d], null);
+  const beside = setForLines({ ...target, ranges }, d, HIDDEN[d], null);
+  const isInside = (r: number) => ranges.some(({ row }) => r >= row[0] && r <= row[1]);
+  if (d === 'r' && beside.length === 0 && [...filteredRows(target)].some(isInside))
+    throw new Refusal('A filter hides these rows. Clear it to show them.');
+  return beside;
 }
 
 /** Null gives the lines the sheet's default size again. */

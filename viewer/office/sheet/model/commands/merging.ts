@@ -6,7 +6,7 @@ import { withWholeMerges } from '../merges.ts';
 import type { Spot } from '../navigation.ts';
 import { areaOf, heightOf, keyOf, overlaps, widthOf } from '../ranges.ts';
 import { Draft } from './draft.ts';
-import { needRoom, PART_OF_ARRAY, Refusal, rangesOf, type Target } from './target.ts';
+import { needRoom, PART_OF_ARRAY, Refusal, rangesOf, type Target, unfilteredRows } from './target.ts';
 
 const blocksOf = (target: Target) =>
   rangesOf(target)
@@ -33,6 +33,8 @@ export function mergeCells(target: Target): BookEdit[] {
     throw new Refusal('Ranges that overlap cannot be merged.');
   if (reaches(book.names.tables)) throw new Refusal('Cells of a table cannot be merged.');
   if (reaches(book.names.arrays)) throw new Refusal(PART_OF_ARRAY);
+  if (blocks.some((block) => unfilteredRows(target, block).length < heightOf(block)))
+    throw new Refusal('Cells cannot be merged while a filter hides some of their rows.');
   const draft = new Draft(target);
   for (const block of blocks) {
     needRoom(block);

@@ -4,6 +4,7 @@ import { referencesOf } from '../../formulas/references.ts';
 import { followRow } from '../../formulas/rewrite.ts';
 import { cellAt, cellValue, hasContent, usedRange } from '../cells.ts';
 import type { BookEdit } from '../edits.ts';
+import { filtersOf, isOfFile } from '../filters.ts';
 import { extentAt, mergesIn } from '../merges.ts';
 import { frozenCounts } from '../moves.ts';
 import { dataRegion, isHidden } from '../navigation.ts';
@@ -83,21 +84,25 @@ function rowsToSort(target: Target, header: boolean | undefined): Range {
   const { book, sheet } = target;
   const selected = onlyRange(target);
   const [single, whole] = [isOneCell(sheet, selected), spansAll(sheet, selected, 'r')];
-  const filter = book.filter(sheet.index)?.range;
+  const filter = filtersOf(book, sheet).find(
+    (one) => !(isOfFile(one) && one.table) && overlaps(one.range, selected),
+  );
+  const list = filter?.range;
   const table = book.names.tables.find((one) => one.sheet === sheet.index && contains(one.range, selected));
   let range = usedPart(sheet, selected);
-  if (single && filter && contains(filter, selected)) range = listUnder(sheet, filter);
+  if (single && list && contains(list, selected))
+    range = { ...listUnder(sheet, list), ...(isOfFile(filter!) && filter.closed && { row: list.row }) };
   else if (single && table) range = table.range;
   else if (single || whole)
     range = belowTitles(sheet, single ? dataRegion(sheet, selected) : usedRange(sheet));
 
   let [first, last] = range.row;
   const known =
-    (filter?.row[0] === first && overlaps(filter, range)) || (table?.header && table.range.row[0] === first);
+    (list?.row[0] === first && overlaps(list, range)) || (table?.header && table.range.row[0] === first);
   if (header ?? (known || first === frozenCounts(sheet.frozen).r - 1 || isHeader(sheet, first, range)))
     first++;
   if (table?.totals && table.range.row[1] === last) last--;
-  else if (single || whole || range.row[1] === filter?.row[1]) {
+  else if (single || whole || range.row[1] === list?.row[1]) {
     const tail = linesIn([Math.max(first, last - MARGIN), last]);
     const total = tail.find((r) => isTotal(sheet, r, range));
     if (total !== undefined && total > first && !isTotal(sheet, total - 1, range)) last = total - 1;

@@ -2,6 +2,7 @@
 import type { GridCell, GridSheet, Range } from '../../../../codoc/grid.ts';
 import { MAX_COLUMNS, MAX_ROWS } from '../../formulas/addresses.ts';
 import { eachCellIn, usedRange } from '../cells.ts';
+import { rowsHiddenByFile } from '../filters.ts';
 import { cellOrFormat } from '../line-formats.ts';
 import { cutsMerge } from '../merges.ts';
 import { AXIS, areaOf, intersection, rangeOf } from '../ranges.ts';
@@ -64,19 +65,31 @@ export function linesIn([first, last]: readonly [number, number]): number[] {
   return Array.from({ length: last - first + 1 }, (_, i) => first + i);
 }
 
-/** Commands pass over the rows that the filter hides. */
-export function unfilteredRows({ book, sheet }: Target, range: Range): number[] {
-  const hidden = book.filter(sheet.index)?.hidden;
-  return linesIn(range.row).filter((r) => !hidden?.has(r));
+type Tab = Pick<Target, 'book' | 'sheet'>;
+
+/** The rows that filters hide. */
+export const filteredRows = ({ book, sheet }: Tab): ReadonlySet<number> =>
+  new Set([...(book.filter(sheet.index)?.hidden ?? []), ...rowsHiddenByFile(sheet)]);
+
+/** Commands pass over these. A sheet from the shared state does not tell its filters: there any hidden row may be one's. */
+export function sparedRows(tab: Tab): ReadonlySet<number> {
+  const rows = filteredRows(tab);
+  if (!tab.sheet.fromSharedState) return rows;
+  return new Set([...rows, ...Object.keys(tab.sheet.config?.rowhidden ?? {}).map(Number)]);
+}
+
+export function unfilteredRows(target: Tab, range: Range): number[] {
+  const spared = sparedRows(target);
+  return linesIn(range.row).filter((r) => !spared.has(r));
 }
 
 type Visit = (cell: GridCell | undefined, r: number, c: number) => void;
 
 /** The selected cells that exist. */
 export function eachSelectedCell(target: Target, visit: Visit): void {
-  const hidden = target.book.filter(target.sheet.index)?.hidden;
+  const spared = sparedRows(target);
   for (const range of target.ranges)
-    eachCellIn(target.sheet, range, (cell, r, c) => hidden?.has(r) || visit(cell, r, c));
+    eachCellIn(target.sheet, range, (cell, r, c) => spared.has(r) || visit(cell, r, c));
 }
 
 /** Every selected place; one without a cell as the format that it starts from. Of a huge range only the cells that exist. */

@@ -5,6 +5,7 @@ import { touchWorksheet, type Worksheet } from '../file.ts';
 import { oedWsIn } from '../read-sheet.ts';
 import { type RowChange, RowWriter } from './cells.ts';
 import { type ChangedCell, changedCells, type Side, withData } from './changes.ts';
+import { writeFilters } from './filters.ts';
 import { writeLinks } from './links.ts';
 import { writeNotes } from './notes.ts';
 import { placedChild, setAttributes } from './schema.ts';
@@ -69,6 +70,7 @@ export async function oedSheetOut(
   const settings = [addMerges, writeColumns, writeFrozen, writeTabColour].map((write) =>
     write(root, sheet, old),
   );
+  settings.push(await writeFilters(worksheet, sheet));
   if (unmerged || rows.size > 0 || cells.length > 0 || settings.includes(true)) {
     placedChild(root, 'sheetData');
     touchWorksheet(worksheet);

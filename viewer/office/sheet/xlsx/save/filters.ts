@@ -1,0 +1,110 @@
+// Writes the filters that the person has chosen anew or taken off. All others stay as they are in the file.
+import { dateFromSerial } from 'numfmt';
+import type { ChosenValues, FileFilter, GridSheet, Range } from '../../../../codoc/grid.ts';
+import { rangeName } from '../../formulas/addresses.ts';
+import { isAtWork } from '../../model/filters.ts';
+import { optionalXml, type Worksheet } from '../file.ts';
+import { criteriaOf, filterRange, tableName } from '../read-filters.ts';
+import {
+  appendElement,
+  attr,
+  child,
+  children,
+  createElement,
+  type Element,
+  encodeText,
+  numberAttr,
+  removeElement,
+  setText,
+} from '../xml.ts';
+import { isFromSharedState } from './changes.ts';
+import { placedChild, setAttributes } from './schema.ts';
+
+function writeValues(column: Element, { texts, dates }: ChosenValues): void {
+  column.childNodes = [];
+  const list = appendElement(column, 'filters', texts.includes('') ? { blank: 1 } : undefined);
+  for (const text of texts) if (text) appendElement(list, 'filter', { val: encodeText(text) });
+  for (const date of dates) {
+    const [year, month, day, hour, minute, second] = dateFromSerial(date);
+    const time = Number.isInteger(date) ? {} : { hour, minute, second };
+    const dateTimeGrouping = Number.isInteger(date) ? 'day' : 'second';
+    appendElement(list, 'dateGroupItem', { year, month, day, ...time, dateTimeGrouping });
+  }
+}
+
+/** The element for a column, which the filter counts from its own first. */
+function columnElement(filter: Element, id: number): Element {
+  const columns = children(filter, 'filterColumn');
+  const idOf = (column: Element) => numberAttr(column, 'colId') ?? 0;
+  const found = columns.find((column) => idOf(column) === id);
+  if (found) return found;
+  const next = columns.find((column) => idOf(column) > id);
+  const other = filter.children.find(({ localName }) => localName !== 'filterColumn');
+  return filter.insertBefore(createElement(filter, 'filterColumn', { colId: id }), next ?? other ?? null);
+}
+
+/** Answers whether the filter of a worksheet or table had to change. */
+function writeFilter(owner: Element, range: Range, filter: FileFilter | undefined): boolean {
+  const element = child(owner, 'autoFilter')!;
+  if (!filter) {
+    removeElement(element);
+    return true;
+  }
+  const cleared = criteriaOf(owner, range).filter(([c]) => !filter.choices.has(c) && !filter.others.has(c));
+  for (const [, criterion] of cleared) {
+    const column = criterion.parentNode as Element;
+    column.childNodes = [];
+    // It may still say that the column has no button.
+    if (column.attributes.length === 1) removeElement(column);
+  }
+  for (const [c, values] of filter.chosen) writeValues(columnElement(element, c - range.column[0]), values);
+  const isLonger = !filter.closed && rangeName(filter.range) !== rangeName(range);
+  if (isLonger) element.setAttribute('ref', rangeName(filter.range));
+  return isLonger || cleared.length + filter.chosen.size > 0;
+}
+
+/** Programs keep the range of a worksheet's own filter in a hidden name too. */
+function writeName({ file, root, index }: Worksheet): void {
+  const list = child(file.root, 'definedNames');
+  const name = children(list, 'definedName').find(
+    (one) =>
+      attr(one, 'name') === '_xlnm._FilterDatabase' &&
+      file.tabs[numberAttr(one, 'localSheetId') ?? -1]?.worksheet?.index === index,
+  );
+  if (!name) return;
+  const range = attr(child(root, 'autoFilter'), 'ref').replace(/([A-Z]+)(\d+)/g, '$$$1$$$2');
+  if (range) setText(name, name.textContent.replace(/[^!]*$/, range));
+  else removeElement(name);
+  if (list?.children.length === 0) removeElement(list);
+}
+
+/** Answers whether the worksheet's own part has changed. */
+export async function writeFilters(worksheet: Worksheet, sheet: GridSheet): Promise<boolean> {
+  const { file, path, root } = worksheet;
+  const { filters } = sheet;
+  if (!filters || isFromSharedState(sheet)) return false;
+  const write = (owner: Element | undefined, table?: string) => {
+    const range = filterRange(owner);
+    return (
+      !!range &&
+      writeFilter(
+        owner!,
+        range,
+        filters.find((one) => one.table === table),
+      )
+    );
+  };
+  const isOwnChanged = write(root);
+  if (isOwnChanged) writeName(worksheet);
+  let isTableChanged = false;
+  for (const part of await file.package.related(path, 'table')) {
+    const table = await optionalXml(file.package, part);
+    if (!table || !write(table, tableName(table))) continue;
+    file.package.touch(part);
+    isTableChanged = true;
+  }
+  if (!isOwnChanged && !isTableChanged) return false;
+  const filterMode = filters.some(isAtWork) ? 1 : undefined;
+  if (filterMode || child(root, 'sheetPr')) setAttributes(placedChild(root, 'sheetPr'), { filterMode });
+  return true;
+}
