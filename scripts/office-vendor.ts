@@ -27,6 +27,16 @@ const EDITOR_FILES = [
 ];
 
 const ARABIC_MENUS = 'oed/editor/langs/ar.js';
+
+/** Takes the place of the translation's own wording. */
+const BETTER_ARABIC = {
+  'Find and replace...': 'بحث واستبدال...',
+  'Open link in...': 'فتح الارتباط في...',
+  Solid: 'متصل',
+  'Line height': 'ارتفاع السطر',
+  '{0} words': 'الكلمات: {0}',
+};
+
 const ENGINE = 'codoc/codoc.js';
 
 /** Every file to serve: its public path below `PUBLIC` and where it lies. */
@@ -42,7 +52,9 @@ function vendorFiles(): Map<string, string> {
 
 function contentOf(path: string, file: string): Buffer | string {
   // The translation is written for the editor that ours is a fork of, and calls it by that name.
-  if (path === ARABIC_MENUS) return readFileSync(file, 'utf8').replace(/^\w+/, 'hugerte');
+  if (path === ARABIC_MENUS)
+    return `${readFileSync(file, 'utf8').replace(/^\w+/, 'hugerte')}
+hugerte.addI18n('ar', ${JSON.stringify(BETTER_ARABIC)});`;
   return readFileSync(file);
 }
 

@@ -21,7 +21,7 @@ const guides: Record<string, { id: string; steps: [target: string, title: Words,
         ],
         [
           '.eye-place button',
-          ['Whose marks you see', 'علامات من تظهر لك'],
+          ['Whose marks you see', 'أيّ العلامات تظهر لك'],
           [
             'Show everybody’s marks, only your own, or the bare drawing.',
             'أظهر علامات الجميع أو علاماتك فقط أو المخطط دون علامات.',

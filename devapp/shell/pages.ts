@@ -39,7 +39,7 @@ const told: Record<string, Omit<PageEntry, 'name'>> = {
   },
   pdraw: {
     title: { en: 'Panel drawing', ar: 'رسم اللوحة' },
-    about: { en: 'Draw, correct and publish the offer’s panels', ar: 'رسم لوحات العرض وتعديلها ونشرها' },
+    about: { en: 'Draw, correct and publish the offer’s panels', ar: 'رسم لوحات عرض السعر وتعديلها ونشرها' },
   },
   office: {
     title: { en: 'Word / Excel', ar: 'Word / Excel' },

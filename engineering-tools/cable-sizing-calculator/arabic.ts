@@ -50,7 +50,9 @@ export const arabic: Dictionary = {
   'Free Air': 'هواء طلق',
   Trefoil: 'تشكيل مثلثي',
   'Flat Touching': 'تشكيل أفقي متلامس',
-  'Print / PDF': 'طباعة / PDF',
+  '🖨 Print / PDF': '🖨 طباعة / PDF',
   '↺ Reset': '↺ إعادة تعيين',
   '← Hub': '← الرئيسية',
+  '🔌 Calculate Cable Size': '🔌 احسب مقطع الكابل',
+  'Enter parameters and click': 'أدخل البيانات واضغط',
 };

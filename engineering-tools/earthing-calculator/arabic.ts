@@ -51,9 +51,10 @@ export const arabic: Dictionary = {
   Item: 'البند',
   Specification: 'المواصفة',
   Notes: 'ملاحظات',
-  'Electrode Layout (Plan View)': 'تخطيط القطب (عرض المسقط)',
+  'Electrode Layout (Plan View)': 'تخطيط القطب (مسقط أفقي)',
   'Voltage Profile from Electrode': 'توزيع الجهد حول القطب',
   'Configure electrode and click Calculate': 'أدخل بيانات القطب واضغط احسب',
-  Print: 'طباعة',
+  '🖨 Print': '🖨 طباعة',
   '↺ Reset': '↺ إعادة تعيين',
+  '🌍 Calculate Earthing System': '🌍 احسب نظام التأريض',
 };

@@ -73,5 +73,6 @@ export const arabic: Dictionary = {
   'Configure room dimensions, space type, and luminaire data to get your lighting design results':
     'حدد أبعاد الغرفة ونوع المكان وبيانات وحدة الإنارة لتحصل على نتائج تصميم الإضاءة',
   '↺ Reset to Defaults': '↺ إعادة للافتراضي',
-  Print: 'طباعة',
+  '🖨 Print': '🖨 طباعة',
+  '💡 Calculate Lighting Design': '💡 احسب تصميم الإضاءة',
 };

@@ -67,5 +67,6 @@ export const arabic: Dictionary = {
   'With diversity factor': 'مع عامل التنوع',
   'Full load current': 'تيار الحمل الكامل',
   'Phase balance': 'اتزان الأطوار',
-  Print: 'طباعة',
+  '🖨 Print': '🖨 طباعة',
+  '⚡ Calculate Schedule': '⚡ احسب الجدول',
 };

@@ -47,7 +47,9 @@ export const arabic: Dictionary = {
   'S3 — Intermittent Periodic': 'S3 — تشغيل متقطع دوري',
   'S4 — Intermittent Periodic + Starting': 'S4 — تشغيل متقطع دوري مع البدء',
   'S5 — Intermittent + Electric Braking': 'S5 — تشغيل متقطع مع كبح كهربائي',
-  'Print / PDF': 'طباعة / PDF',
+  '🖨 Print / PDF': '🖨 طباعة / PDF',
   '↺ Reset to Defaults': '↺ إعادة للافتراضي',
   '← Hub': '← الرئيسية',
+  '⚡ Calculate': '⚡ احسب',
+  'Enter motor parameters and click': 'أدخل بيانات المحرك واضغط',
 };

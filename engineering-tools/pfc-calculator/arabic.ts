@@ -44,6 +44,7 @@ export const arabic: Dictionary = {
   Notes: 'ملاحظات',
   'Enter load data and click Calculate': 'أدخل بيانات الحمل واضغط احسب',
   'Electricity Tariff': 'تعرفة الكهرباء',
-  Print: 'طباعة',
+  '🖨 Print': '🖨 طباعة',
   '↺ Reset': '↺ إعادة تعيين',
+  '⚡ Calculate PFC Requirements': '⚡ احسب متطلبات التصحيح',
 };

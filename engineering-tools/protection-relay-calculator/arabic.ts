@@ -49,6 +49,7 @@ export const arabic: Dictionary = {
   'Relay Settings Summary': 'ملخص إعدادات المرحل',
   'Protection Scheme': 'مخطط الحماية',
   'Configure relay and click Calculate to plot TCC curves': 'أدخل بيانات المرحل واضغط احسب لرسم منحنيات TCC',
-  Print: 'طباعة',
+  '🖨 Print': '🖨 طباعة',
   '↺ Reset': '↺ إعادة تعيين',
+  '⚡ Calculate & Plot Curves': '⚡ احسب وارسم المنحنيات',
 };

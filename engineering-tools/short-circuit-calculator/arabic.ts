@@ -66,8 +66,9 @@ export const arabic: Dictionary = {
   'Configure system and click Calculate': 'قم بإعداد النظام واضغط احسب',
   '+ Add Section': '+ إضافة مقطع',
   '− Remove': '− حذف',
-  Print: 'طباعة',
+  '🖨 Print': '🖨 طباعة',
   '↺ Reset': '↺ إعادة تعيين',
   Copper: 'نحاس',
   Aluminium: 'ألومنيوم',
+  '⚡ Calculate Fault Currents': '⚡ احسب تيارات القصر',
 };

@@ -37,6 +37,7 @@ export const arabic: Dictionary = {
   Notes: 'ملاحظات',
   '+ Add Load': '+ إضافة حمل',
   'Enter load data and click Size Transformer': 'أدخل بيانات الحمل واضغط تحجيم المحول',
-  Print: 'طباعة',
+  '🖨 Print': '🖨 طباعة',
   '↺ Reset': '↺ إعادة تعيين',
+  '⚡ Size Transformer': '⚡ تحجيم المحول',
 };

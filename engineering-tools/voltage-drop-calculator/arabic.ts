@@ -61,5 +61,6 @@ export const arabic: Dictionary = {
   'Configure system voltage, load current, cable size and length to calculate voltage drop':
     'حدد جهد النظام وتيار الحمل ومقطع الكابل وطوله لحساب هبوط الجهد',
   '↺ Reset to Defaults': '↺ إعادة للافتراضي',
-  Print: 'طباعة',
+  '🖨 Print': '🖨 طباعة',
+  '⚡ Calculate Voltage Drop': '⚡ احسب هبوط الجهد',
 };

@@ -18,7 +18,7 @@ export const WORKSHOP_AR: Readonly<Record<string, string>> = {
   'Marking up is not available on this server yet.': 'وضع العلامات غير متاح على هذا الخادم بعد.',
   'Marking up the submittal is for Varo employees.': 'وضع العلامات على مخططات الاعتماد متاح لموظفي Varo فقط.',
   'This page is turned in the PDF — mark it up in the submittal itself.':
-    'هذه الصفحة مُدارة في ملف PDF — ضع علاماتك عليها في مخططات الاعتماد نفسها.',
+    'هذه الصفحة مُدوَّرة في ملف PDF — ضع علاماتك عليها في مخططات الاعتماد نفسها.',
   'The submittal page is not open yet.': 'صفحة مخططات الاعتماد لم تُفتح بعد.',
 
   // The marking bar

@@ -65,7 +65,7 @@ export const arabic: Readonly<Record<string, string>> = {
   'Only a workshop manager (the Workshop security) can choose another submittal for everyone.':
     'مدير الورشة فقط (صلاحية «الورشة») يمكنه اختيار إصدار آخر للجميع.',
   Default: 'الافتراضي',
-  'In use': 'مستخدم',
+  'In use': 'قيد الاستخدام',
   VARO: 'VARO',
   Customer: 'العميل',
   Approved: 'معتمد',

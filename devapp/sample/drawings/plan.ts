@@ -97,7 +97,7 @@ function panelPages(panel: Panel): Omit<PlannedPage, 'label'>[] {
       rotate: sheet.rotate,
       draw: (pen: Pen, _: Rect, plan: readonly PlannedPage[]) => void drawWires(pen, panel, sheet, plan),
     })),
-    ...listPages('Terminal plan', 'مخطط المرابط', (plan) =>
+    ...listPages('Terminal plan', 'مخطط أطراف التوصيل', (plan) =>
       terminalPlan(panel, (wire) => pageOfWire(plan, panel, wire)),
     ),
     ...listPages('Parts list', 'قائمة القطع', () => partsList(panel)),

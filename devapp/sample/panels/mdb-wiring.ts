@@ -12,21 +12,24 @@ const PE = { cl: 'pe' } as const;
 const PLUS = '3 4 5 6 7 8 9 10 11 12 13 14 15 16 17 18 19 20';
 const ZERO = '22 23 24 25 26 27 28 29 30 31 32 33 34 35 36 37 38 39 40';
 
-const supply = sheet('MDB', ['Measuring voltage and surge protection', 'قياس الجهد والحماية من الصواعق'], {
-  done: [18, 'Omar Nasser', '2026-12-14T08:10:00'],
-  places: [
-    put(40, 24, '-WB1', 'bars', 'L1 L2 L3 N', { w: 330 }),
-    put(80, 72, '-F1', 'fuses', '1 2 3 4 5 6'),
-    put(75, 175, '-P1', 'box', 'U1 U2 U3 UN', { w: 40, note: 'Meter' }),
-    put(165, 175, '-K9', 'box', 'L1 L2 L3', { w: 30, note: '3 × U <' }),
-    put(280, 72, '-F2', 'fuses', '1 2 3 4 5 6'),
-    put(275, 175, '-F3', 'spd', 'L1 L2 L3 N | PE', { w: 40, note: 'SPD T1 + T2' }),
-    put(260, 225, '-WPE', 'bars', 'PE', { w: 60 }),
-  ],
-  wires: [
-    ...wires(
-      POWER,
-      `
+const supply = sheet(
+  'MDB',
+  ['Measuring voltage and surge protection', 'قياس الجهد والحماية من اندفاع الجهد'],
+  {
+    done: [18, 'Omar Nasser', '2026-12-14T08:10:00'],
+    places: [
+      put(40, 24, '-WB1', 'bars', 'L1 L2 L3 N', { w: 330 }),
+      put(80, 72, '-F1', 'fuses', '1 2 3 4 5 6'),
+      put(75, 175, '-P1', 'box', 'U1 U2 U3 UN', { w: 40, note: 'Meter' }),
+      put(165, 175, '-K9', 'box', 'L1 L2 L3', { w: 30, note: '3 × U <' }),
+      put(280, 72, '-F2', 'fuses', '1 2 3 4 5 6'),
+      put(275, 175, '-F3', 'spd', 'L1 L2 L3 N | PE', { w: 40, note: 'SPD T1 + T2' }),
+      put(260, 225, '-WPE', 'bars', 'PE', { w: 60 }),
+    ],
+    wires: [
+      ...wires(
+        POWER,
+        `
       101 -WB1:L1 -F1:1
       102 -WB1:L2 -F1:3
       103 -WB1:L3 -F1:5
@@ -36,23 +39,24 @@ const supply = sheet('MDB', ['Measuring voltage and surge protection', 'قياس
       111 -F1:2 -K9:L1 36
       112 -F1:4 -K9:L2 28
       113 -F1:6 -K9:L3 20`,
-    ),
-    ...wires(NEUTRAL, '110 -WB1:N -P1:UN'),
-    ...wires(
-      SURGE,
-      `
+      ),
+      ...wires(NEUTRAL, '110 -WB1:N -P1:UN'),
+      ...wires(
+        SURGE,
+        `
       104 -WB1:L1 -F2:1
       105 -WB1:L2 -F2:3
       106 -WB1:L3 -F2:5
       121 -F2:2 -F3:L1
       122 -F2:4 -F3:L2
       123 -F2:6 -F3:L3`,
-    ),
-    ...wires(['BU', 16], '120 -WB1:N -F3:N'),
-    ...wires(['GNYE', 16], 'PE -F3:PE -WPE:PE', PE),
-  ],
-  captions: { 95: 'Meter', 180: 'Phase monitor', 295: 'Surge arrester' },
-});
+      ),
+      ...wires(['BU', 16], '120 -WB1:N -F3:N'),
+      ...wires(['GNYE', 16], 'PE -F3:PE -WPE:PE', PE),
+    ],
+    captions: { 95: 'Meter', 180: 'Phase monitor', 295: 'Surge arrester' },
+  },
+);
 
 const current = sheet('MDB', ['Measuring current and phase lamps', 'قياس التيار ومصابيح الأطوار'], {
   done: [17, 'Omar Nasser', '2026-12-15T07:45:00'],

@@ -115,10 +115,10 @@ export const form4Sections: Drawing[] = [
     shapes: [leaf(600), text('INCOMER', 460, 52, 26)],
     slots: [tag(150, 52, 44), slot('RATING', 150, 88, 24)],
   },
-  compartmentDoor('F4_FEEDER_FRONT', ['Door of a feeder', 'باب مغذٍّ'], []),
+  compartmentDoor('F4_FEEDER_FRONT', ['Door of a feeder', 'باب مخرج'], []),
   compartmentDoor(
     'F4_FEEDER_FRONT_NH',
-    ['Door of a feeder without a handle', 'باب مغذٍّ بدون مقبض'],
+    ['Door of a feeder without a handle', 'باب مخرج بدون مقبض'],
     [latch(35), latch(165)],
   ),
   compartmentDoor('F4_STARTER_FRONT', ['Door of a starter', 'باب بادئ تشغيل'], [caption('STARTER')]),

@@ -35,7 +35,7 @@ export const AR: Readonly<Record<string, string>> = {
   '%d / %t installed': 'رُكّب %d من %t',
   'Choose the panel to install': 'اختيار اللوحة المراد تركيبها',
   Datasheet: 'النشرة الفنية',
-  'Open the datasheet of this part': 'فتح نشرة فنية هذه القطعة',
+  'Open the datasheet of this part': 'فتح النشرة الفنية لهذه القطعة',
   'This item has no part number.': 'ليس لهذا العنصر رقم قطعة.',
   'The datasheet is not available here.': 'النشرة الفنية غير متاحة هنا.',
   'Previous item (←)': 'العنصر السابق (→)',
@@ -137,7 +137,7 @@ export const AR: Readonly<Record<string, string>> = {
   // Surfaces and categories
   'Mounting plate %n': 'لوح التركيب %n',
   'Door %n': 'الباب %n',
-  'Gland plate': 'لوح مداخل الكابلات',
+  'Gland plate': 'لوح مداخل الكوابل',
   'Left side': 'الجانب الأيسر',
   'Right side': 'الجانب الأيمن',
   Roof: 'السقف',
@@ -147,7 +147,7 @@ export const AR: Readonly<Record<string, string>> = {
   'Wire duct': 'مجرى كوابل',
   Busbar: 'قضيب توزيع',
   'Busbar holder': 'حامل قضبان التوزيع',
-  'Wall cut-out': 'فتحة في الجدار',
+  'Wall cut-out': 'فتحة في جدار الخزانة',
   'Door device': 'جهاز على الباب',
   'Device on a rail': 'جهاز على سكة',
   'Device on the plate': 'جهاز على اللوح',
@@ -216,7 +216,7 @@ export const AR: Readonly<Record<string, string>> = {
   OK: 'موافق',
   'Measure the real mounting plate before you start: the distances on this screen are fitted to it.':
     'قِس لوح التركيب الفعلي قبل أن تبدأ: تُعدَّل المسافات في هذه الشاشة حسب مقاسه.',
-  'The drawing says %h × %w mm (height × width).': 'المقاس في المخطط %h × %w مم (الارتفاع × العرض).',
+  'The drawing says %h × %w mm (height × width).': 'المقاس في المخطط: الارتفاع %h مم والعرض %w مم.',
   'The real plate is the same as the drawing: keep the drawing’s size':
     'اللوح الفعلي مطابق للمخطط: الإبقاء على مقاس المخطط',
   'Save this size for this plate: everyone sees the distances fitted to it':
@@ -225,10 +225,10 @@ export const AR: Readonly<Record<string, string>> = {
   'Could not save. Try again.': 'تعذّر الحفظ. حاول مرة أخرى.',
   'Enter the height and width in mm (100 to 4000).': 'أدخل الارتفاع والعرض بالمليمتر (من 100 إلى 4000).',
   'That is far from the drawing (%h × %w mm). Measure again: a real plate differs by a few centimetres at most.':
-    'هذا بعيد عن مقاس المخطط (%h × %w مم). أعد القياس: لا يختلف اللوح الفعلي إلا ببضعة سنتيمترات.',
-  'Plate size saved: %h × %w mm': 'حُفظ مقاس اللوح: %h × %w مم',
-  'Plate: %h × %w mm (actual)': 'اللوح: %h × %w مم (الفعلي)',
-  'Plate: %h × %w mm (drawing)': 'اللوح: %h × %w مم (حسب المخطط)',
+    'هذا بعيد عن مقاس المخطط (\u2066%h × %w\u2069 مم). أعد القياس: لا يختلف اللوح الفعلي إلا ببضعة سنتيمترات.',
+  'Plate size saved: %h × %w mm': 'حُفظ مقاس اللوح: \u2066%h × %w\u2069 مم',
+  'Plate: %h × %w mm (actual)': 'اللوح: \u2066%h × %w\u2069 مم (الفعلي)',
+  'Plate: %h × %w mm (drawing)': 'اللوح: \u2066%h × %w\u2069 مم (حسب المخطط)',
   'Set the real size of this mounting plate: the distances are fitted to it':
     'تحديد المقاس الفعلي للوح التركيب هذا: تُعدَّل المسافات حسبه',
 
@@ -293,7 +293,7 @@ export const AR: Readonly<Record<string, string>> = {
   'Install this panel alone': 'تركيب هذه اللوحة وحدها',
   'Install the ticked panels together with this one': 'تركيب اللوحات المحدّدة مع هذه اللوحة',
   'The ticked panels are exact copies of this panel (every item the same part, place and surface). Installed on all marks the same item on each of them.':
-    'اللوحات المحدّدة نسخ مطابقة لهذه اللوحة (لكل عنصر القطعة نفسها والموضع والسطح نفساهما). زر «تم التركيب في الكل» يسجّل العنصر نفسه في كل منها.',
+    'اللوحات المحدّدة نسخ مطابقة لهذه اللوحة (لكل عنصر القطعة والموضع والسطح نفسها). زر «تم التركيب في الكل» يسجّل العنصر نفسه في كل منها.',
   'No other panel is an exact copy of this one. You may still tick panels: only the items that match exactly are marked on them.':
     'لا توجد لوحة أخرى مطابقة لهذه تماماً. يمكنك مع ذلك تحديد لوحات: لا يُسجَّل فيها إلا العناصر المطابقة تماماً.',
 
@@ -354,7 +354,7 @@ export const AR: Readonly<Record<string, string>> = {
   'Take this Installed back': 'التراجع عن تسجيل هذا التركيب',
   'Item %t was not saved: %e': 'لم يُحفظ العنصر %t: %e',
   'It waited on the phone and was refused when it was sent.': 'كان ينتظر على الهاتف ورُفض عند إرساله.',
-  'Undo: mark %t not installed again?': 'تراجع: هل تريد إعادة %t إلى «لم يُركّب»؟',
+  'Undo: mark %t not installed again?': 'هل تريد التراجع عن تسجيل تركيب %t؟',
   '%n Installed marks are not saved yet. Closing now loses them.':
     'تسجيلات تركيب لم تُحفظ بعد: %n. ستضيع إذا أغلقت الآن.',
   Wait: 'انتظار',

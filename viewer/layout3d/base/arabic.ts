@@ -134,7 +134,7 @@ export const AR: Record<string, string> = {
   'Full tag': 'الرمز الكامل',
   'Part number': 'رقم القطعة',
   'Part numbers': 'أرقام القطع',
-  'Open this part’s datasheet': 'فتح نشرة فنية هذه القطعة',
+  'Open this part’s datasheet': 'فتح النشرة الفنية لهذه القطعة',
   'Zoom to part': 'تقريب إلى القطعة',
   Copied: 'تم النسخ',
   Datasheet: 'النشرة الفنية',

@@ -35,12 +35,12 @@ export const AR_WORDS: Record<string, string> = {
   None: 'لا يوجد',
   Untitled: 'بلا عنوان',
   'Word document (.docx)': 'مستند وورد (\u200e.docx\u200e)',
-  'Word 97–2003 (.doc)': 'وورد 97–2003 (\u200e.doc\u200e)',
+  'Word 97–2003 (.doc)': 'وورد \u206697–2003\u2069 (\u200e.doc\u200e)',
   'OpenDocument text (.odt)': 'نص OpenDocument \u200f(\u200e.odt\u200e)',
   'Rich text (.rtf)': 'نص منسّق (\u200e.rtf\u200e)',
   'PDF (.pdf)': 'ملف PDF \u200f(\u200e.pdf\u200e)',
   'Workbook (.xlsx)': 'مصنّف إكسل (\u200e.xlsx\u200e)',
-  'Excel 97–2003 (.xls)': 'إكسل 97–2003 (\u200e.xls\u200e)',
+  'Excel 97–2003 (.xls)': 'إكسل \u206697–2003\u2069 (\u200e.xls\u200e)',
   'OpenDocument sheet (.ods)': 'جدول OpenDocument \u200f(\u200e.ods\u200e)',
   'CSV, first sheet (.csv)': 'ملف CSV، الورقة الأولى (\u200e.csv\u200e)',
   'needs the converter': 'يحتاج المحوّل',
@@ -460,7 +460,7 @@ export const AR_WORDS: Record<string, string> = {
   'Opening the letter…': 'جارٍ فتح الخطاب…',
   'Letter %s': 'الخطاب %s',
   'This letter was not made with the website’s template — you edit the whole document, its letterhead included. It is saved back as a Word 97-2003 .doc only when you save.':
-    'لم يُنشأ هذا الخطاب بقالب الموقع — أنت تحرّر المستند كله مع ترويسته. ولا يُكتب من جديد بصيغة وورد 97-2003 \u200e.doc\u200e إلا عندما تحفظه.',
+    'لم يُنشأ هذا الخطاب بقالب الموقع — أنت تحرّر المستند كله مع ترويسته. ولا يُكتب من جديد بصيغة وورد \u206697-2003\u2069 \u200e.doc\u200e إلا عندما تحفظه.',
   Saved: 'محفوظ',
   'Close — a letter never saved asks whether to release its number':
     'إغلاق — إن لم يُحفظ الخطاب قط فستُسأل عن تحرير رقمه من الحجز',
@@ -474,7 +474,7 @@ export const AR_WORDS: Record<string, string> = {
   'Preview the letter as a PDF': 'معاينة الخطاب بصيغة PDF',
   Preview: 'معاينة',
   'Save the letter in Orvel — the Word 97-2003 .doc in the Letters folder and the register':
-    'حفظ الخطاب في Orvel — ملف وورد 97-2003 \u200f(\u200e.doc\u200e) في مجلد الخطابات وفي السجل',
+    'حفظ الخطاب في Orvel — ملف وورد \u206697-2003\u2069 \u200f(\u200e.doc\u200e) في مجلد الخطابات وفي السجل',
   'Preview the letter as a PDF — nothing is saved': 'معاينة الخطاب بصيغة PDF — دون حفظ شيء',
   'PDF of the saved letter': 'ملف PDF للخطاب المحفوظ',
   'Open the saved letter as a PDF — print or share it from there':
@@ -593,4 +593,6 @@ export const AR_WORDS: Record<string, string> = {
   'Saved by %n %t': 'حُفظ بواسطة %n %t',
   'No answer came from the server. Check what was done before you try again.':
     'لم يصل ردّ من الخادم. تحقّق مما تم قبل أن تحاول مجدداً.',
+  'This letter was signed by its signer — only he can sign it, so saving it here removes the signature.':
+    'وقّع هذا الخطاب موقّعه، ولا يوقّعه غيره، لذلك يُزيل الحفظ هنا التوقيع.',
 };

@@ -23,11 +23,11 @@ export const DISC = {
   enclosure_diff: {
     severity: 'warning',
     en: 'Enclosure: drawing %1, offer %2',
-    ar: 'الخزانة: الرسم %1، العرض %2',
+    ar: 'الخزانة: في الرسم %1، في عرض السعر %2',
   },
   size_diff: { severity: 'info', en: '%1: drawn %2, size %3', ar: '%1: مرسوم %2، الحجم %3' },
   resized: { severity: 'info', en: '%1 was resized by hand', ar: 'غُيّر حجم %1 يدوياً' },
-  not_drawn: { severity: 'warning', en: '%1 parts did not fit: %2', ar: 'لم تتّسع %1 قطع: %2' },
+  not_drawn: { severity: 'warning', en: '%1 parts did not fit: %2', ar: 'قطع لا مكان لها (%1): %2' },
   estimate: { severity: 'info', en: 'Enclosure estimated by the website', ar: 'الخزانة مقدّرة من الموقع' },
   orvel_replaced: {
     severity: 'info',

@@ -55,8 +55,8 @@ describe('the facts of a drawing', () => {
         args: [1, 'fr:kwh'],
         text: '1 parts did not fit: fr:kwh',
         en: '1 parts did not fit: fr:kwh',
-        text_ar: 'لم تتّسع 1 قطع: fr:kwh',
-        ar: 'لم تتّسع 1 قطع: fr:kwh',
+        text_ar: 'قطع لا مكان لها (1): fr:kwh',
+        ar: 'قطع لا مكان لها (1): fr:kwh',
       },
     ]);
   });

@@ -33,7 +33,7 @@ export const SZ_AR: Dictionary = {
   "Line order follows Orvel's line list (assumed to be Orvel's own order).":
     'ترتيب البنود يتبع قائمة بنود Orvel (يُفترض أنه ترتيب Orvel نفسه).',
   'Boxes of equal area are in no fixed order in Orvel.':
-    'الخزائن متساوية المساحة ليس لها ترتيب ثابت في Orvel.',
+    'الخزائن المتساوية في المساحة ليس لها ترتيب ثابت في Orvel.',
   "The website's recomputation matches the box on the panel (%1).":
     'إعادة حساب الموقع تطابق الخزانة الموجودة على اللوحة (%1).',
   "The website's recomputation gives %1; Orvel chose %2 — Orvel's explanation is needed.":
@@ -68,7 +68,7 @@ export const SZ_AR: Dictionary = {
     'لم تجد المحاولة المدمجة خزانة: يبني Orvel ترتيب الأقسام.',
   "No single box holds the items: Orvel splits them over several enclosures (Orvel's explanation shows which).":
     'لا تتسع خزانة واحدة للبنود: يوزعها Orvel على عدة خزائن (يبيّنها شرح Orvel).',
-  'Orvel uses %1 enclosures for this MCC.': 'يستخدم Orvel \u200f%1 خزائن لهذه اللوحة MCC.',
+  'Orvel uses %1 enclosures for this MCC.': 'عدد الخزائن في Orvel للوحة MCC هذه: %1.',
 
   // The items table
   Tag: 'الرمز',
@@ -76,13 +76,13 @@ export const SZ_AR: Dictionary = {
   Qty: 'الكمية',
   A: 'أمبير',
   Poles: 'الأقطاب',
-  'Used W×H×D': 'المستخدم ع×ا×ع',
-  'Base W×H×D': 'الأساسي ع×ا×ع',
+  'Used W×H×D': 'المستخدم \u2066W×H×D\u2069',
+  'Base W×H×D': 'الأساسي \u2066W×H×D\u2069',
   Source: 'المصدر',
   Role: 'الدور',
   'feeder used in the width': 'المخرج المستخدم في العرض',
   'counted in Σ feeder W': 'محسوب في مجموع عرض المخارج',
-  '≥ 200 A: +120 once': '≥ 200 أمبير: \u200e+120 مرة واحدة',
+  '≥ 200 A: +120 once': '200 أمبير فأكثر: \u200e+120 مرة واحدة',
   'metering → CT': 'قياس ← محولات تيار',
 
   // The terms of the formulas
@@ -97,7 +97,7 @@ export const SZ_AR: Dictionary = {
   'Σ feeder W / 2': 'مجموع عرض المخارج / 2',
   'top + bottom': 'أعلى + أسفل',
   CT: 'محولات التيار',
-  'feeders ≥ 200 A': 'مخارج ≥ 200 أمبير',
+  'feeders ≥ 200 A': 'مخارج 200 أمبير فأكثر',
 
   // The diagrams
   'How Orvel chose the box': 'كيف اختار Orvel الخزانة',
@@ -123,15 +123,15 @@ export const SZ_AR: Dictionary = {
   'CT band': 'شريط محولات التيار',
   'no CT: 10': 'بلا محولات: 10',
   incomer: 'القاطع الرئيسي',
-  'cable entry (N/PE)': 'دخول الكابلات (N/PE)',
+  'cable entry (N/PE)': 'دخول الكوابل (N/PE)',
   'needs %1 mm': 'يحتاج %1 مم',
   'Fits the plate': 'يناسب اللوح',
   'Does not fit the plate': 'لا يناسب اللوح',
   'Depth rule: %1 mm needed for %2 A, box %3 mm': 'قاعدة العمق: يلزم %1 مم لـ %2 أمبير، والخزانة %3 مم',
-  'Items area %1 cm² · usable (35 %) %2 cm²': 'مساحة البنود %1 سم² · المساحة المستخدمة (35 %) %2 سم²',
+  'Items area %1 cm² · usable (35 %) %2 cm²': 'مساحة البنود %1 سم² · المساحة المتاحة (35 %) %2 سم²',
   Depth: 'العمق',
   'The NEW sizer chose the box by rails, ducts and the entry zone (see above); this gauge shows the old 35 % area share for comparison.':
-    'اختارت طريقة NEW الخزانة حسب القضبان والمجاري ومنطقة الدخول (انظر أعلاه)؛ ويعرض هذا المقياس حصة 35 % القديمة من المساحة للمقارنة.',
+    'اختارت طريقة NEW الخزانة حسب السكك والمجاري ومنطقة الدخول (انظر أعلاه)؛ ويعرض هذا المقياس حصة 35 % القديمة من المساحة للمقارنة.',
   'Orvel fills 35 % of each enclosure face by area; there is no layout.':
     'يملأ Orvel \u200f35 % من مساحة واجهة كل خزانة؛ ولا يوجد ترتيب.',
   'Total width %1 mm': 'العرض الكلي %1 مم',
@@ -143,9 +143,9 @@ export const SZ_AR: Dictionary = {
   'Orvel formula: %1 × %2': 'معادلة Orvel: \u200f%1 × %2',
 
   // The one-box MCC sizer
-  'MCC one-box sizer': 'طريقة تحجيم MCC ذات الصندوق الواحد',
+  'MCC one-box sizer': 'طريقة تحجيم MCC ذات الخزانة الواحدة',
   'Varo 3D formulas: rails, ducts, entry zone and PE lift on the measured plate face':
-    'معادلات Varo 3D: القضبان والمجاري ومنطقة الدخول ورفع قضيب الأرضي على واجهة اللوح المقاسة',
+    'معادلات Varo 3D: السكك والمجاري ومنطقة الدخول ورفع قضيب الأرضي على واجهة اللوح المقاسة',
   "the 35 % face rule (Orvel's old sizer)": 'قاعدة 35 % من مساحة الواجهة (طريقة Orvel القديمة)',
   'Box of the NEW rule': 'خزانة قاعدة NEW',
   'Varo 3D twin': 'المقابل في Varo 3D',
@@ -153,7 +153,7 @@ export const SZ_AR: Dictionary = {
     'لا تتسع خزانة واحدة وفق قاعدة NEW: يبقي Orvel قاعدة 35 % وتقسيمها.',
   'Height needed %1 mm': 'الارتفاع المطلوب %1 مم',
   'plate face %1 mm': 'واجهة اللوح %1 مم',
-  Rails: 'القضبان',
+  Rails: 'السكك',
   Flags: 'ملاحظات',
   'estimated footprint (definition %1)': 'مساحة تقديرية (التعريف %1)',
   'no footprint, counted as 0 (definition %1)': 'بلا مساحة، حُسبت 0 (التعريف %1)',

@@ -29,7 +29,7 @@ export const DIN_NOTES = {
     return note(
       'din_merged',
       `${count} feeder MCB${count > 1 ? 's' : ''} drawn as the starters’ MCBs (${tags}: no load, no cable, the same item as the starter’s MCB).`,
-      `رُسم ${count} من قواطع MCB للمخارج كقواطع المشغّلات (${tags}: بلا حمل ولا كابل، والصنف نفسه لقاطع المشغّل).`,
+      `رُسم ${count} من قواطع MCB للمخارج كقواطع البادئات (${tags}: بلا حمل ولا كابل، والصنف نفسه لقاطع البادئ).`,
     );
   },
 
@@ -44,7 +44,7 @@ export const DIN_NOTES = {
     note(
       'din_merge_unknown',
       `${count} feeder MCBs have no load and no cable and may be the lighting starters’ MCBs — open a brand variant to check (they are drawn as feeders).`,
-      `${count} من قواطع MCB للمخارج بلا حمل ولا كابل وقد تكون قواطع مشغّلات الإنارة — افتح متغيّر علامة تجارية للتحقق (رُسمت كمخارج).`,
+      `${count} من قواطع MCB للمخارج بلا حمل ولا كابل وقد تكون قواطع بادئات الإنارة — افتح متغيّر علامة تجارية للتحقق (رُسمت كمخارج).`,
     ),
 
   needs(neededHeight: number, boxHeight: number, suggested: TransformedBox | null) {

@@ -6,7 +6,7 @@ export const NOTES = {
     note(
       'no_enclosure',
       `The panel has no Form 4 section line for section ${sectionNo} — ${count} compartment section(s) of 600 × 2000 are estimated.`,
-      `لا يوجد بند قسم Form 4 للقسم ${sectionNo} — قُدّر ${count} قسم حجيرات 600 × 2000.`,
+      `لا يوجد بند قسم Form 4 للقسم ${sectionNo} — عدد أقسام الحجيرات المقدّرة بمقاس \u2066600 × 2000\u2069: ${count}.`,
     ),
   heightGuessed: () =>
     note(
@@ -30,7 +30,7 @@ export const NOTES = {
     note(
       'f4_dead_front',
       'Dead front: one door per section — the breakers are behind inner covers (see Inside (covers)).',
-      'واجهة صمّاء: باب واحد لكل قسم — القواطع خلف أغطية داخلية (انظر الداخل بالأغطية).',
+      'واجهة معزولة: باب واحد لكل قسم — القواطع خلف أغطية داخلية (انظر «الداخل (بالأغطية)»).',
     ),
   noHandle: (count: number) =>
     note(

@@ -11,7 +11,7 @@ const DROVIK_WHY = {
   din: { en: 'MCB / RCCB / RCBO feeders on a DIN rail', ar: 'مخارج MCB / RCCB / RCBO على سكة DIN' },
   big: {
     en: 'two or more breakers of 250 A or more (Varo 3D pattern A)',
-    ar: 'قاطعان أو أكثر بقدرة 250 أمبير فأكثر (نمط A في Varo 3D)',
+    ar: 'قاطعان أو أكثر بتيار 250 أمبير فأكثر (نمط A في Varo 3D)',
   },
 };
 
@@ -34,7 +34,7 @@ export const NOTES = {
     note(
       'too_wide',
       `${tag} does not fit beside the incomer — check the enclosure width.`,
-      `${tag} لا يتّسع بجانب القاطع الرئيسي — راجع عرض الخزانة.`,
+      `لا مكان لـ ${tag} بجانب القاطع الرئيسي — راجع عرض الخزانة.`,
     ),
   tooNarrow: (needed: number, plate: number) =>
     note(
@@ -52,7 +52,7 @@ export const NOTES = {
     note(
       'smdb_twin',
       `Two wall enclosures side by side: the incomer and the kWh provision on the left, the feeders on the right${base ? `, on a ${base} mm black steel base` : ''}.`,
-      `خزانتان جداريتان متجاورتان: القاطع الرئيسي وتجهيز عداد الكيلوواط على اليسار، والمخارج على اليمين${base ? `، على قاعدة فولاذية سوداء بارتفاع ${base} مم` : ''}.`,
+      `خزانتان جداريتان متجاورتان: القاطع الرئيسي وتجهيز عداد kWh على اليسار، والمخارج على اليمين${base ? `، على قاعدة فولاذية سوداء بارتفاع ${base} مم` : ''}.`,
     ),
   twinTop: () =>
     note(

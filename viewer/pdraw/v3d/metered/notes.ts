@@ -12,6 +12,6 @@ export const METERED_NOTES = {
     note(
       'v3d_mp_small',
       `Varo 3D's MPANEL needs about ${width} × ${height} mm for the feeders; the box Orvel prices is smaller.`,
-      `تحتاج لوحة MPANEL بأسلوب Varo 3D نحو ${width} × ${height} مم للمخارج؛ والخزانة التي يسعّرها Orvel أصغر.`,
+      `تحتاج لوحة MPANEL بأسلوب Varo 3D نحو \u2066${width} × ${height}\u2069 مم للمخارج؛ والخزانة التي يسعّرها Orvel أصغر.`,
     ),
 };
