@@ -12,6 +12,8 @@ export interface Texts {
   speak(language: Language): void;
   /** The text in the language in force, its placeholders filled; English where the dictionary has no entry. */
   t(english: string, fillings?: Fillings): string;
+  /** The parts as one text, with the language's own comma between them. */
+  listed(parts: readonly string[]): string;
 }
 
 /** A screen's texts over its Arabic dictionary, a table from English text to Arabic text. */
@@ -29,6 +31,7 @@ export function createTexts(arabic: Readonly<Record<string, string>>): Texts {
       const known = language === 'ar' && Object.hasOwn(arabic, english) ? arabic[english] : '';
       return fill(known || english, fillings);
     },
+    listed: (parts) => parts.join(language === 'ar' ? '، ' : ', '),
   };
 }
 

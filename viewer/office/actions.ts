@@ -318,7 +318,7 @@ export interface OfficeActions {
   codoc: { ask: { m: 'GET' | 'POST'; path: string; body?: object; bg?: Flag }; answer: object };
   /** A copy of the live editing engine that the app offers, with its SHA-256 digest as base64. */
   codoc_lib: { ask: Nothing; answer: { url?: string; sha256?: string } };
-  /** This screen shows the live document: its news come as the push "codoc". */
+  /** This screen shows the live document: its news come as a push. */
   co_open: { ask: { id: number }; answer: object };
   /** The file as it is in its folder now. */
   folder_read: { ask: { pid: number; path: string; work: 1 }; answer: { url?: string } };
@@ -339,4 +339,12 @@ export interface OfficeActions {
   phone: { ask: { name: string }; answer: { message?: string }; bytes: 'file' };
   /** Without bytes the app opens the file as it was last saved. */
   openwith: { ask: { name: string }; answer: object; bytes: 'file' };
+}
+
+/** What the app tells the screen by itself, through `__varoPush`. */
+export interface OfficePushes {
+  /** The app went into the background, or came back. */
+  bg: { on?: unknown };
+  /** Somebody changed the live document that this screen shows. */
+  codoc: { id: number };
 }

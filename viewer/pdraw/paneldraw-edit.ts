@@ -37,7 +37,7 @@ import {
 } from './moves/dimensions.ts';
 import { emptyDocument, GEOM_KEYS, LIMITS } from './moves/document.ts';
 import { type HasViews, indexKeys } from './moves/key-index.ts';
-import { applyMoves, isVersion2, migrateDocument } from './moves/migration.ts';
+import { applyVersion1, isVersion2, migrateDocument } from './moves/migration.ts';
 import * as ops from './moves/operations.ts';
 import { DEFAULT_STYLE, DIM_STYLE, LWS, PALETTE, paperK, styleOf, TEXT_SIZES } from './moves/shape-style.ts';
 import { resolveShapes, shapeBounds, shapeFrame, shapePrims } from './moves/shapes.ts';
@@ -47,7 +47,7 @@ import { PD } from './namespace.ts';
 PD.migrateMoves = migrateDocument;
 PD.applyMovesV2 = applyDocument;
 PD.applyMoves = (layout: HasViews, moves?: unknown) =>
-  isVersion2(moves) ? applyMovesV2(layout, moves) : applyMoves(layout, moves);
+  isVersion2(moves) ? applyMovesV2(layout, moves) : applyVersion1(layout, moves);
 
 addArabic(AR);
 

@@ -60,7 +60,7 @@ import { applyLocks, keepingPlaced, r3Wrap, withPlacedAndLocks } from './moves/a
 import { areaFor, boxHit, freeSpot, obstaclesOf } from './moves/free-spots.ts';
 import { finalGeom } from './moves/item-edits.ts';
 import { applyAll, emptyMoves, engineOf, hasEdits, loadMoves } from './moves/loading.ts';
-import { applyMoves } from './moves/migration.ts';
+import { applyVersion1 } from './moves/migration.ts';
 import { applyPlaced } from './moves/placed-parts.ts';
 import { partRef, rekeyMoves } from './moves/rekey.ts';
 import { PD } from './namespace.ts';
@@ -134,7 +134,7 @@ PD._int = {
 
 // Moves. The editor's script assigns the two wrapped members.
 Object.assign(PD, { hasEdits, emptyMoves, loadMoves, applyAll, engineOf });
-Object.assign(PD, { applyMoves, partRef, applyPlaced, applyLocks, finalGeom, rekeyMoves });
+Object.assign(PD, { applyMoves: applyVersion1, partRef, applyPlaced, applyLocks, finalGeom, rekeyMoves });
 Object.assign(PD, { obstaclesOf, boxHit, freeSpot, areaFor });
 r3Wrap('applyMovesV2', withPlacedAndLocks);
 r3Wrap('migrateMoves', keepingPlaced);

@@ -7,7 +7,7 @@ import { haptic } from '../../workshop/feedback.ts';
 import { call } from '../base/app.ts';
 import { tagOf } from '../base/names.ts';
 import { reportRefusal } from '../base/notices.ts';
-import { t } from '../base/texts.ts';
+import { t, texts } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import type { InstallRow } from '../record.ts';
 import { F } from '../state.ts';
@@ -63,6 +63,6 @@ export function settleWaiting(loc: string, rows: InstallRow[], outdated: (k: str
   if (refused.length > 0) haptic('long');
   const e = isolated(t('It waited on the phone and was refused when it was sent.'));
   while (refused.length > 0) {
-    reportRefusal(t('Item %t was not saved: %e', { t: refused.splice(0, NAMES_AT_ONCE).join(', '), e }));
+    reportRefusal(t('Item %t was not saved: %e', { t: texts.listed(refused.splice(0, NAMES_AT_ONCE)), e }));
   }
 }

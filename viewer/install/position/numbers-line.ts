@@ -61,11 +61,7 @@ function fitting({ fit, cut, over }: FittedRow): Fact[] {
     mm === 0 ? [] : [t(english, { n: ltr(`${mm > 0 ? '+' : '−'}${mmC(Math.abs(mm))}`) })];
   const differences = [...difference('%n mm height', fit.h), ...difference('%n mm width', fit.w)];
   return [
-    sentence(
-      'Fitted to the actual plate (%s)',
-      { s: html`${differences.join(texts.language === 'ar' ? '، ' : ', ')}` },
-      'fitted',
-    ),
+    sentence('Fitted to the actual plate (%s)', { s: html`${texts.listed(differences)}` }, 'fitted'),
     cut &&
       sentence(
         'Cut it to %n mm (the drawing has %m mm: longer than the actual plate)',

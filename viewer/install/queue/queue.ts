@@ -8,7 +8,7 @@ import type { TwinAnswer } from '../../workshop/record.ts';
 import { setUnsent } from '../base/app.ts';
 import { nowStr, shortName, tagOf } from '../base/names.ts';
 import { reportRefusal, toast } from '../base/notices.ts';
-import { errOf, t } from '../base/texts.ts';
+import { errOf, t, texts } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import { readCounts } from '../list/answers.ts';
 import { noteWaiting, setPending } from '../list/offline-taps.ts';
@@ -179,7 +179,7 @@ function takeTwinAnswers(tap: QueuedTap, items: TwinAnswer<InstallRow>[], later:
   }
   if (refused.length === 0) return;
   const panels = refused.map(({ loc, code = '' }) => `${ltr(pname(loc))} (${t(REASONS.get(code) ?? code)})`);
-  reportRefusal(`${ltr(tap.tag)} — ${t('Not marked on:')} ${panels.join(', ')}`, 'warn');
+  reportRefusal(`${ltr(tap.tag)} — ${t('Not marked on:')} ${texts.listed(panels)}`, 'warn');
 }
 
 function putTwinsBack(tap: QueuedTap, later: Set<string>, onPanel = (_loc: string) => true) {

@@ -32,5 +32,4 @@ export function coAvatar(eid: number, name: string, title = name): TemplateResul
 }
 
 /** Several people's names in a sentence or a list. */
-export const namesOf = (names: readonly string[]): string =>
-  names.map(isolated).join(texts.language === 'ar' ? '، ' : ', ');
+export const namesOf = (names: readonly string[]): string => texts.listed(names.map(isolated));

@@ -1,7 +1,9 @@
 // Starts the live session on the open editor or grid.
+
 import type { Engine, SheetAdapter, WordAdapter, WordAdapterOptions } from '../../codoc/engine.ts';
 import type { PageSetup, WordState } from '../../codoc/records.ts';
 import { isolated } from '../../kit/texts.ts';
+import type { OfficePushes } from '../actions.ts';
 import { call } from '../base/app.ts';
 import { bridgeDirty } from '../base/document.ts';
 import { cdPost } from '../base/live-server.ts';
@@ -123,8 +125,8 @@ export function coStart(engine: Engine, start: LiveStart, letter?: LetterSide): 
   paint();
 }
 
-/** News from the app: it went into the background or came back ("bg"), or somebody changed the document ("codoc"). */
+/** News from the app. */
 export function onPush(name: string, data: unknown): void {
-  if (name === 'bg') S.bg = !!(data as { on?: unknown } | null)?.on;
+  if (name === 'bg') S.bg = !!(data as OfficePushes['bg'] | null)?.on;
   if (name === 'codoc' || (name === 'bg' && !S.bg)) syncNow();
 }

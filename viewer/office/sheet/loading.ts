@@ -7,7 +7,7 @@ import { addWarn } from '../base/document.ts';
 import { err, OwnError } from '../base/errors.ts';
 import { say } from '../base/message.ts';
 import { baseOf } from '../base/names.ts';
-import { errOf, t } from '../base/texts.ts';
+import { errOf, t, texts } from '../base/texts.ts';
 import { S } from '../state.ts';
 import { fileJob } from './file-jobs.ts';
 import type { ReadWorkbook } from './xlsx/read.ts';
@@ -36,7 +36,7 @@ function warnOf({ losses, keeps }: ReadWorkbook): void {
   if (words.length > 0)
     addWarn(
       t('This workbook has %w — the editor cannot keep them; saving drops them. Keep a copy when you save.', {
-        w: words.join(', '),
+        w: texts.listed(words),
       }),
     );
   if (keeps) addWarn(t('Pictures, data validation and conditional formatting are kept but not shown here.'));

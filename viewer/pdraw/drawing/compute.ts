@@ -51,9 +51,7 @@ export function compute(S: Pick<Loaded, 'data' | 'symAns'> & Computed): void {
     symAns.symbols,
     Number(material) ? brandOf(material) : str(data.panel?.manufacturer).toLowerCase(),
   );
-  Object.assign(data, { layout_mode: S.layoutMode, engine: S.engine, dead_front: S.deadFront });
-  if (S.deadFront == null) delete data.dead_front;
-  const model = normalize(data);
+  const model = normalize({ ...data, layout_mode: S.layoutMode, engine: S.engine, dead_front: S.deadFront });
   const auto = layout(model, rules, lib);
   const missing = missingSymbolsNote({ auto, lib, model });
   if (missing) auto.notes.push(missing);

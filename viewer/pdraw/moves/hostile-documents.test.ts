@@ -9,7 +9,7 @@ import { library } from '../rules/library.ts';
 import { migrateMoves } from './apply-moves.ts';
 import { refreshDimEnds } from './dimensions.ts';
 import { applyAll, engineOf, loadMoves } from './loading.ts';
-import { applyMoves } from './migration.ts';
+import { applyVersion1 } from './migration.ts';
 import { nextAddedPid, nextShapeId } from './numbering.ts';
 import * as ops from './operations.ts';
 import { automaticIndex } from './placed-parts.ts';
@@ -101,7 +101,7 @@ function useInEveryWay(stored: unknown): void {
 
   const layouts = [
     applyAll(auto, stored),
-    applyMoves(auto, stored),
+    applyVersion1(auto, stored),
     applyAll(auto, JSON.parse(JSON.stringify(carried))),
   ];
   for (const { views } of layouts) expect(renderSVG(viewPage(views.inside, lib))).not.toMatch(BROKEN);

@@ -5,7 +5,7 @@ import { rulesWith } from '../rules/overrides.ts';
 import { migrateMoves } from './apply-moves.ts';
 import { emptyDocument } from './document.ts';
 import { applyAll, emptyMoves, engineOf, hasEdits, loadMoves } from './loading.ts';
-import { applyMoves } from './migration.ts';
+import { applyVersion1 } from './migration.ts';
 
 const auto = layoutOf([
   box('Q1', [100, 50, 40, 20]),
@@ -68,7 +68,7 @@ describe('migration', () => {
 
 test("the version 1 applier moves a label by its leader's offset", () => {
   const stored = { pos: { 'in:Q1': { dx: 5, dy: 1 } }, removed: ['in:Q2'], added: { front: [lamp] } };
-  const { views } = applyMoves(auto, stored);
+  const { views } = applyVersion1(auto, stored);
   expect(views.inside.items.map(({ x, y, moved }) => [x, y, moved])).toEqual([
     [105, 51, true],
     [105, 76, true],

@@ -65,7 +65,7 @@ export function migrateDocument(stored: unknown, layout?: HasViews | null): Move
 }
 
 /** A version 1 document laid over a copy of the layout. */
-export function applyMoves<L extends HasViews>(layout: L, moves?: unknown): L {
+export function applyVersion1<L extends HasViews>(layout: L, moves?: unknown): L {
   const stored = recordOf(moves);
   const offsets = recordOf(stored.pos) as Record<string, ItemEdit>;
   const removed = new Set(textsIn(stored.removed));

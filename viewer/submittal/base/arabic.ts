@@ -77,6 +77,8 @@ export const AR: Record<string, string> = {
   'Tap a mark to remove it.': 'اضغط على علامة لإزالتها.',
 
   // Marks and their sheets
+  '1 mark on 1 page': 'علامة واحدة في صفحة واحدة',
+  '%n marks on 1 page': 'العلامات: %n · في صفحة واحدة',
   '%n marks on %p pages': 'العلامات: %n · الصفحات: %p',
   '%n marks restored': 'العلامات المستعادة: %n',
   Clear: 'مسح',

@@ -10,7 +10,7 @@ import { call } from '../base/app.ts';
 import { toast } from '../base/messages.ts';
 import { sheet } from '../base/sheet.ts';
 import { writeSubtitle } from '../base/subtitle.ts';
-import { t } from '../base/texts.ts';
+import { t, texts } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import { input, pointerDown } from '../gestures/state.ts';
 import { fetchNewest, openInPlace } from '../pages/document.ts';
@@ -147,7 +147,7 @@ function onGroupChange(): void {
 function authors(): string {
   const names = [...new Set(S.marks.map((mark) => mark.author).filter(Boolean))];
   const more = names.length > 4 ? ` +${names.length - 4}` : '';
-  return names.slice(0, 4).map(isolated).join(', ') + more;
+  return texts.listed(names.slice(0, 4).map(isolated)) + more;
 }
 
 /** Writes the group's line under the title. */

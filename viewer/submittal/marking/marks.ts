@@ -63,5 +63,7 @@ export const markedPages = (): number[] => pagesOf(S.marks);
 export const toolName = (tool: MarkTool): string => t(NAMES[tool]);
 
 /** "3 marks on 2 pages". */
-export const countText = (marks: number, pages: number): string =>
-  t('%n marks on %p pages', { n: marks, p: pages });
+export function countText(marks: number, pages: number): string {
+  if (marks === 1) return t('1 mark on 1 page');
+  return t(pages === 1 ? '%n marks on 1 page' : '%n marks on %p pages', { n: marks, p: pages });
+}

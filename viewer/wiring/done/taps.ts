@@ -8,7 +8,7 @@ import type { WireRow } from '../../wires/record.ts';
 import type { DoneAnswer, DoneTap, TwinAnswer } from '../../workshop/record.ts';
 import { call, haptic } from '../base/app.ts';
 import { fx, toast } from '../base/page.ts';
-import { errOf, t } from '../base/texts.ts';
+import { errOf, t, texts } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import { readRows } from '../list/answers.ts';
 import { wireName } from '../list/ends.ts';
@@ -120,7 +120,7 @@ function accepted(row: WireRow, tap: DoneTap, answer: Answer, last: boolean): vo
   }
 
   const missed = items.filter(({ ok }) => !ok);
-  if (missed.length > 0) toast(`${t('Not marked on:')} ${missed.map(whyMissed).join(', ')}`, 'warn');
+  if (missed.length > 0) toast(`${t('Not marked on:')} ${texts.listed(missed.map(whyMissed))}`, 'warn');
   else if (last && !answer.queued && !refusalShown()) {
     const { done, total } = panelCounts();
     if (!tap.done) toast(t('Open again: wire %w', { w: ltr(wireName(row)) }));

@@ -87,7 +87,7 @@ const listOf = (value: unknown): string[] => (Array.isArray(value) ? value.map(s
 /** The text, and behind it the transformations that changed the size. */
 function withTransformations(T: Translate, text: string, sz: SizeRecord): string {
   const names = listOf(sz.transform_names);
-  const list = (names.length ? names : listOf(sz.transform_ids_applied).map((id) => `#${id}`)).join(', ');
+  const list = (names.length ? names : listOf(sz.transform_ids_applied).map((id) => `#${id}`)).join(T(', '));
   return list ? `${text} · ${T('transformed by %1', isolated(list))}` : text;
 }
 

@@ -1,6 +1,7 @@
 // The page that each tab shows.
 import type { Primitive } from '../../base/primitive.ts';
 import { str } from '../../base/values.ts';
+import { PD } from '../../namespace.ts';
 import { type SheetPage, viewPage } from '../../pages/page.ts';
 import { sheets } from '../../pages/sheets.ts';
 import type { TitleInfo } from '../../pages/title-block.ts';
@@ -37,6 +38,7 @@ function minimalInfo({ S }: Editor): TitleInfo {
     date: '',
     drawn_by: str(me?.name),
     logo: S.logo ?? null,
+    logo_ar: PD.logoAr,
     title: '',
   };
 }

@@ -1,4 +1,5 @@
-// The SMDB2 profile, for sub-main boards in wall boxes: which of its three layouts draws a panel.
+// The SMDB2 profile, for sub-main boards in wall boxes: which of its three layouts draws a panel. Its "varo3d" and
+// "drovik" are two arrangements of the current engine; the new engine, in `v3d/`, draws these boards by itself.
 import type { LayoutResult } from '../../base/layout.ts';
 import type { EnclosureInfo, PanelModel } from '../../base/model.ts';
 import type { Rules } from '../../base/rules.ts';

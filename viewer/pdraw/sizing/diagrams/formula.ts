@@ -52,7 +52,7 @@ function vChain(S: Sketch, x: number, y0: number, segments: FormulaTerm[], T: Tr
 }
 
 function whyText(why: Shortfall[], T: Translate): string {
-  return why.map(({ k, have, need }) => `${T(own(SHORTFALLS, k) ?? k)} (${have} < ${need})`).join(', ');
+  return why.map(({ k, have, need }) => `${T(own(SHORTFALLS, k) ?? k)} (${have} < ${need})`).join(T(', '));
 }
 
 function verdictOf(row: BoxRow, T: Translate): { mark: string; state: string } & Style {

@@ -43,7 +43,7 @@ function newRuleList(rule: MccRule, T: Translate): Drawn {
     );
   if (rails.length)
     lines.push(
-      `${T('Rails')}: ${rails.map(({ k, n }) => `${T(own(RAIL_LABELS, k) ?? k)} × ${n}`).join(', ')}`,
+      `${T('Rails')}: ${rails.map(({ k, n }) => `${T(own(RAIL_LABELS, k) ?? k)} × ${n}`).join(T(', '))}`,
     );
   const flagged = flags.map(
     (flag, i) => drawn`${i > 0 && ' · '}<bdi dir="auto">${mccFlagText(flag, T)}</bdi>`,

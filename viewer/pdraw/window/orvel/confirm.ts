@@ -26,7 +26,7 @@ export function draftOffers({ orvelc }: Pick<OrvelEdits, 'orvelc'>): string[] {
 }
 
 function offersWarning(S: ShellState) {
-  const names = draftOffers(S).join(', ');
+  const names = draftOffers(S).join(S.T(', '));
   if (!names) return nothing;
   const text = 'Draft offers made from this panel (%1) keep the old items until you generate them again.';
   return html`<p class="alert wait">${S.T(text, inSentence(S.host, names))}</p>`;

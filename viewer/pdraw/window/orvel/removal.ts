@@ -66,7 +66,7 @@ function choicesHtml(T: Translate, group: LineGroup) {
 function groupHtml(S: ShellState, group: LineGroup) {
   const { T } = S;
   const { line, options, tags } = group;
-  const optionTexts = inSentence(S.host, options.map(({ text }) => text).join(', '));
+  const optionTexts = inSentence(S.host, options.map(({ text }) => text).join(T(', ')));
   return html`<section>
     <p><b><bdi dir="ltr">${tags.join(', ')}</bdi></b> · <bdi>${line.fn || line.name}</bdi> · <span class="pair">${T('Qty %1', line.qty)}</span></p>
     ${options.length ? html`<p class="sub">${T('+ its %1 options: %2', options.length, optionTexts)}</p>` : nothing}

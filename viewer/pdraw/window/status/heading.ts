@@ -1,7 +1,7 @@
 // What the open drawing is called: the variant pill in the bar, and the head of the side panel.
 import { drawn, html, nothing } from '../../../kit/markup.ts';
 import { unlessItThrows } from '../../base/host.ts';
-import { isArabic } from '../../base/texts.ts';
+import { inSentence, isArabic } from '../../base/texts.ts';
 import { own } from '../../base/values.ts';
 import { nextSlot } from '../../drawing/slots.ts';
 import { vkLabel } from '../../model/variants.ts';
@@ -16,7 +16,7 @@ export function vkLab(S: Pick<ShellState, 'vkLabels' | 'host' | 'trNames'>, key:
 /** Such as "ABB · #1 ★ · For approval". */
 export function pillText(S: ShellState): string {
   const slot = S.asNew || !S.drawingId ? nextSlot(S) : S.slot;
-  const place = slot < 0 ? '' : ` · #${slot + 1}`;
+  const place = slot < 0 ? '' : ` · ${inSentence(S.host, `#${slot + 1}`)}`;
   return `${vkLab(S, S.variant)}${place}${S.isDefault ? ' ★' : ''}${S.title && ` · ${S.title}`}`;
 }
 

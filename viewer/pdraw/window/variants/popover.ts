@@ -2,7 +2,7 @@
 import { html, nothing, render } from '../../../kit/markup.ts';
 import { closeOnBack } from '../../base/floating.ts';
 import { serverRead, unanswered } from '../../base/host.ts';
-import { directionOf, isArabic } from '../../base/texts.ts';
+import { directionOf, inSentence, isArabic } from '../../base/texts.ts';
 import { int, str, yes } from '../../base/values.ts';
 import type { DrawingRecord } from '../../drawing/record.ts';
 import { nextSlot, panelDrawings, slotOf, variantDrawings, variantOf } from '../../drawing/slots.ts';
@@ -30,7 +30,7 @@ export function variantChoice(S: ShellState): Choice {
 export function drawingChoice(S: ShellState): Choice {
   const label = (drawing: DrawingRecord) => {
     const { title, is_default, status } = drawing;
-    const name = `#${slotOf(drawing) + 1}${title ? ` · ${str(title)}` : ''}${yes(is_default) ? ' ★' : ''}`;
+    const name = `${inSentence(S.host, `#${slotOf(drawing) + 1}`)}${title ? ` · ${str(title)}` : ''}${yes(is_default) ? ' ★' : ''}`;
     return status ? `${name} · ${S.T(str(status))}` : name;
   };
   const options: Choice['options'] = variantDrawings(S).map((drawing) => [
