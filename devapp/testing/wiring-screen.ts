@@ -37,6 +37,7 @@ export async function startWiring(app: ScreenInRoom<WiringActions>) {
     ...(await import('../../viewer/wiring/list/rows.ts')),
     ...(await import('../../viewer/wiring/list/wires.ts')),
     ...(await import('../../viewer/wiring/list/stepping.ts')),
+    ...(await import('../../viewer/wiring/list/panels.ts')),
     ...(await import('../../viewer/wiring/list/queue.ts')),
     ...(await import('../../viewer/wiring/list/refresh.ts')),
     ...(await import('../../viewer/wiring/done/taps.ts')),

@@ -43,6 +43,8 @@ export function freshState() {
     /** The revisions of the last read of the panels and of the wires. */
     rev: 0,
     wrev: 0,
+    /** That of the panels when the wires of those wired together were read. */
+    twinRev: 0,
     /** The submittal whose pages are shown; 0 = not known. */
     aid: 0,
     /** When the wire list in use was made; null = not known. */

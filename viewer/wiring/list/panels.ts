@@ -11,7 +11,7 @@ import { grpKey, lsGet } from '../base/storage.ts';
 import { emit } from '../events.ts';
 import { C, F } from '../state.ts';
 import { readPanels, readRows, textsOf } from './answers.ts';
-import { bumpPanel, inflight, panel } from './rows.ts';
+import { bumpPanel, inflight } from './rows.ts';
 import { dropReads } from './wires.ts';
 
 /** When the last answer that was taken had been asked for. */
@@ -36,7 +36,7 @@ function takeSource({ submittal, src }: PanelsAnswer): void {
   if (changed && F.loaded) forgetSource();
 }
 
-/** Answers whether the twins have to be read again: somebody else has changed something, or some are not known. */
+/** Answers whether the twins have to be read again: others have changed something since, or some are not known. */
 export async function loadPanels(bg: boolean): Promise<boolean> {
   const asked = nextSequence();
   const answer = await call('panels', { bg: bg ? 1 : 0 });
@@ -44,18 +44,16 @@ export async function loadPanels(bg: boolean): Promise<boolean> {
   lastTaken = asked;
   takeSource(answer);
   const rev = numberOf(answer.rev);
-  const byOthers = F.rev !== 0 && rev !== F.rev && !F.myRev.has(rev);
   const first = F.panels.length === 0;
-  const twinsDone = () => F.grp.map((loc) => panel(loc)?.done).join();
-  const before = twinsDone();
   F.rev = rev;
   F.panels = readPanels(answer.panels);
   F.copies = listOf(answer.copies).map(textsOf);
   bumpPanel(F.loc, inflight());
   if (first && !C.view) F.grp = storedGroup(lsGet(grpKey()), F.panels, F.loc) ?? [];
   emit('panelsRead', answer.src ?? null);
-  // The revision alone misses a colleague's Done that an own one has followed.
-  return byOthers || twinsDone() !== before || F.grp.some((loc) => !F.twin.has(loc));
+  // The last revision alone misses a colleague's Done that an own one has followed.
+  const ownTaps = [...F.myRev].filter((own) => own > F.twinRev && own <= rev).length;
+  return rev - F.twinRev !== ownTaps || F.grp.some((loc) => !F.twin.has(loc));
 }
 
 const twinReads = latest();
@@ -75,14 +73,15 @@ export function setTwin(loc: string, row: WireRow): void {
 export async function loadTwins(): Promise<void> {
   const current = twinReads.begin();
   told = [];
-  await Promise.all(
-    F.grp.map(async (loc) => {
-      const answer = await call('wires', { loc, bg: 1 });
-      if (!answer.ok || !current()) return;
-      const twins = twinsBySignature(readRows(answer.rows));
-      for (const [of, row] of told) if (of === loc) twins.set(row.sg!, row);
-      F.twin.set(loc, twins);
-      emit('statusChanged');
-    }),
-  );
+  const { rev } = F;
+  const reads = F.grp.map(async (loc) => {
+    const answer = await call('wires', { loc, bg: 1 });
+    if (!answer.ok || !current()) return false;
+    const twins = twinsBySignature(readRows(answer.rows));
+    for (const [of, row] of told) if (of === loc) twins.set(row.sg!, row);
+    F.twin.set(loc, twins);
+    emit('statusChanged');
+    return true;
+  });
+  if ((await Promise.all(reads)).every(Boolean)) F.twinRev = rev;
 }

@@ -29,6 +29,30 @@ async function atWork(address = {}) {
   };
 }
 
+describe('panels wired together', () => {
+  it('show a colleague’s Done on one of them that an own tap has followed', async () => {
+    const { me, manager } = await atWork({ loc: 'MCC-1' });
+    me.F.grp = ['MCC-2'];
+    await me.refreshPanels();
+    await wait();
+    const theirs = me.F.rows.findLast((row) => !row.d && !me.twinOf('MCC-2', row)!.d)!;
+    await manager.call('done', { k: me.twinOf('MCC-2', theirs)!.k, done: 1, expect: 0 });
+    me.mark(true, true);
+    await wait();
+    await wait(REFRESH);
+    expect(me.twinOf('MCC-2', theirs)!.d).toBe(1);
+
+    const reads = vi.fn((_, send) => send());
+    me.line = reads;
+    for (const all of [true, false]) {
+      me.mark(true, all);
+      await wait(REFRESH);
+    }
+    // Own taps alone are no reason to read it again.
+    expect(reads.mock.calls.filter(([action]) => action === 'wires')).toHaveLength(2);
+  });
+});
+
 describe('a tap', () => {
   it('shows at once, steps on, and counts once while the server counts it too', async () => {
     const { me, k } = await atWork();
