@@ -98,8 +98,22 @@ it('asks once which panels go together, then about the plate, and remembers the 
     size: 'tablet',
     query: { loc: 'MCC-1' },
   });
+  /** Somebody who has not seen the sheet goes on installing. */
+  async function goOnInstalling(kind: string) {
+    const sheet = `#sheetwrap:not(.opening) .sheet[data-kind="${kind}"]`;
+    await page.locator(sheet).waitFor();
+    const installed = await middleOf(page, '[data-done="one"]');
+    await tapInRhythm(page, ...[1000, 1600, 2200].map((ms) => [...installed, ms] as const));
+    for (let press = 0; press < 2; press++) await page.keyboard.press('Enter');
+    expect(await page.locator(sheet).count()).toBe(1);
+  }
+  await goOnInstalling('grp');
   await tapInSheet(page, '[data-pk="ok"]');
-  await page.locator('.sheet[data-kind="plate"]').waitFor();
+  await goOnInstalling('plate');
+  expect((await calls()).filter(({ action }) => /plate|done/.test(action))).toEqual([]);
+  expect(await page.isDisabled('[data-pl="ok"]')).toBe(true);
+  await page.locator('[name="h"]').fill('1480');
+  expect(await page.isEnabled('[data-pl="ok"]')).toBe(true);
   await back(page);
   // The sheet's button lay on this one; a tap right after it would be a double tap.
   await page.waitForTimeout(310);

@@ -34,6 +34,11 @@ export interface SheetRecord {
   tall?: boolean;
   /** About something on the drawing, which stays bright. */
   work?: boolean;
+  /**
+   * For a sheet that opens by itself: the screen's bottom bar. Somebody may be tapping in rhythm there, so the sheet
+   * stands above the bar, and a tap on the bar does nothing.
+   */
+  bar?: HTMLElement | null;
   onOpen?(sheet: HTMLElement): void;
   /** Runs when the close button is pressed, before `onClose`. */
   onCloseButton?(): void;
@@ -85,6 +90,8 @@ export function createSheet<Of extends SheetRecord = SheetRecord>(
 
   layer.classList.add('sheet-layer');
   layer.hidden = true;
+  const barHeight = new ResizeObserver(([{ target }]) => keepClear((target as HTMLElement).offsetHeight));
+  const keepClear = (px: number) => layer.style.setProperty('--bar', `${px}px`);
   const measure = fitAboveKeyboard(layer);
 
   function paint() {
@@ -148,6 +155,9 @@ export function createSheet<Of extends SheetRecord = SheetRecord>(
     layer.classList.remove('leaving');
     layer.classList.toggle('work', record.work === true);
     layer.hidden = false;
+    barHeight.disconnect();
+    keepClear(record.bar?.offsetHeight ?? 0);
+    if (record.bar) barHeight.observe(record.bar);
     raiseToasts(true);
     paint();
     measure();
@@ -186,8 +196,9 @@ export function createSheet<Of extends SheetRecord = SheetRecord>(
     return true;
   }
 
-  layer.addEventListener('click', ({ target }) => {
-    if (target === layer) close();
+  layer.addEventListener('click', ({ target, clientY }) => {
+    const isOnBar = now?.bar && clientY >= now.bar.getBoundingClientRect().top;
+    if (target === layer && !isOnBar) close();
   });
 
   return {

@@ -34,13 +34,15 @@ export interface TogetherQuestion {
   group: readonly string[];
   /** Asked unbidden, when a panel with copies is first opened: the copies are ticked, and ✕ counts as an answer. */
   first: boolean;
+  /** The screen's bottom bar. */
+  bar: HTMLElement;
 }
 
 /** Asks which panels go together. Answers the group to keep and store, or null when the sheet was only dismissed. */
 export function askTogether(
   sheet: Pick<Sheet, 'open' | 'close'>,
   t: Texts['t'],
-  { texts, panels, copies, loc, group, first }: TogetherQuestion,
+  { texts, panels, copies, loc, group, first, bar }: TogetherQuestion,
 ): Promise<string[] | null> {
   const exact = suggested(copies, loc);
   const others = panels.filter((panel) => panel.loc !== loc);
@@ -67,6 +69,7 @@ export function askTogether(
   return new Promise((resolve) =>
     sheet.open({
       kind: 'grp',
+      bar: first ? bar : null,
       view: () => ({
         title: t(texts.title),
         closeTip: t('Close without changing'),

@@ -221,6 +221,7 @@ export const AR: Readonly<Record<string, string>> = {
     'اللوح الفعلي مطابق للمخطط: الإبقاء على مقاس المخطط',
   'Save this size for this plate: everyone sees the distances fitted to it':
     'حفظ هذا المقاس لهذا اللوح: يرى الجميع المسافات معدَّلة حسبه',
+  'Enter the measured size first.': 'أدخل المقاس الفعلي أولاً.',
   'Close without saving': 'إغلاق دون حفظ',
   'Could not save. Try again.': 'تعذّر الحفظ. حاول مرة أخرى.',
   'Enter the height and width in mm (100 to 4000).': 'أدخل الارتفاع والعرض بالمليمتر (من 100 إلى 4000).',

@@ -182,7 +182,7 @@ test('a measured plate: refused, failed, saved, added up, and not undone by a re
 test('a plate is asked about once, and a save that fails after its sheet was closed is told', async () => {
   const { page, hold, release, calls } = await open('F1', {});
   await hold('plate');
-  await tapUntil(page, '[data-pl="same"]', () => page.isDisabled('[data-pl="ok"]'));
+  await tapUntil(page, '[data-pl="same"]', () => page.isDisabled('[data-pl="same"]'));
   await page.evaluate(() => window.__varoBack!());
   await release('plate', { ok: false, error: 'No network.' });
   expect(await page.textContent('#refusals')).toContain('Actual mounting plate size: No network.');

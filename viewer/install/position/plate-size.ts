@@ -73,7 +73,7 @@ function currentPlate(): InstallSurface | null {
 /** Opens the sheet for the plate of the current item. */
 export function plateAsk(): void {
   const surface = currentPlate();
-  if (surface) openPlateSheet(F.loc, surface);
+  if (surface) openPlateSheet(F.loc, surface, false);
 }
 
 const GUIDE_WAIT_MS = 300;
@@ -91,13 +91,16 @@ export function plateAuto(): void {
     return;
   }
   F.plAsk.add(key);
-  openPlateSheet(F.loc, surface);
+  openPlateSheet(F.loc, surface, true);
 }
 
-function openPlateSheet(loc: string, surface: InstallSurface) {
+/** A sheet that opens `byItself` may come under a finger, or an Enter, that installs in rhythm: OK waits for a measure. */
+function openPlateSheet(loc: string, surface: InstallSurface, byItself: boolean) {
   const first = plateOf(surface) ?? surface;
+  let untouched = byItself;
   let saving = false;
   const isOpen = () => sheet.now === record;
+  const whyNotYet = () => (untouched ? 'Enter the measured size first.' : '');
 
   async function save(given: PlateSize) {
     if (saving || !isOpen() || !canPlate()) return;
@@ -140,15 +143,22 @@ function openPlateSheet(loc: string, surface: InstallSurface) {
     if (event.key !== 'Enter') return;
     event.preventDefault();
     // Enter also installs an item, and may have opened this sheet.
-    if (!event.repeat && !sheet.justOpened()) void saveFields();
+    if (!event.repeat && !untouched && !sheet.justOpened()) void saveFields();
+  }
+
+  function onInput() {
+    if (!untouched) return;
+    untouched = false;
+    sheet.paint();
   }
 
   const input = (name: keyof PlateSize, label: string) =>
     html`<label class="field">${t(label)}<input name=${name} type="number" inputmode="numeric" min="100" max="4000"
-      step="1" dir="ltr" value=${Math.round(first[name])} ?disabled=${!canPlate()} @keydown=${onKey}></label>`;
+      step="1" dir="ltr" value=${Math.round(first[name])} ?disabled=${!canPlate()} @keydown=${onKey} @input=${onInput}></label>`;
 
   const record: SheetRecord = {
     kind: 'plate',
+    bar: byItself ? el('bar') : null,
     view: () => ({
       title: `${t('Actual mounting plate size')} — ${surfName(surface)}`,
       closeTip: t('Close without saving'),
@@ -158,8 +168,8 @@ function openPlateSheet(loc: string, surface: InstallSurface) {
       foot: html`<button class="key" data-pl="same" ?disabled=${saving || !canPlate()} @click=${() => save(surface)}
           ${tip('The real plate is the same as the drawing: keep the drawing’s size', whyNot())}>
           <span class="word">${t('Same as drawing')}</span></button>
-        <button class="key main" data-pl="ok" ?disabled=${saving || !canPlate()} @click=${saveFields}
-          ${tip('Save this size for this plate: everyone sees the distances fitted to it', whyNot())}>
+        <button class="key main" data-pl="ok" ?disabled=${saving || untouched || !canPlate()} @click=${saveFields}
+          ${tip('Save this size for this plate: everyone sees the distances fitted to it', whyNot() || whyNotYet())}>
           ✓ <span class="word">${t('OK')}</span></button>`,
     }),
   };

@@ -5,6 +5,7 @@ import { ltr } from '../../kit/texts.ts';
 import { haptic } from '../../workshop/feedback.ts';
 import { askTogether, suggested } from '../../workshop/identical-panels.ts';
 import { tip } from '../base/controls.ts';
+import { el } from '../base/elements.ts';
 import { tagOf } from '../base/names.ts';
 import { closeSheet, sheet } from '../base/sheet.ts';
 import { t } from '../base/texts.ts';
@@ -94,6 +95,7 @@ export async function askGroup(first: boolean): Promise<void> {
     loc,
     group: grp,
     first,
+    bar: el('bar'),
   });
   if (!group || loc !== F.loc) return;
   chooseGroup(group);

@@ -1,6 +1,6 @@
 // The choice of the identical panels that are wired together with this one.
 import { askTogether, suggested } from '../../workshop/identical-panels.ts';
-import { sheet } from '../base/page.ts';
+import { $, sheet } from '../base/page.ts';
 import { grpKey, lsGet, lsSet } from '../base/storage.ts';
 import { t } from '../base/texts.ts';
 import { emit } from '../events.ts';
@@ -17,7 +17,7 @@ const texts = {
 
 export async function askGroup(first: boolean): Promise<void> {
   const { panels, copies, loc, grp } = F;
-  const group = await askTogether(sheet, t, { texts, panels, copies, loc, group: grp, first });
+  const group = await askTogether(sheet, t, { texts, panels, copies, loc, group: grp, first, bar: $('bar') });
   if (!group) return;
   F.grp = group;
   lsSet(grpKey(), group);
