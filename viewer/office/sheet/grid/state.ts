@@ -60,6 +60,8 @@ export interface Copied {
   outlined: boolean;
   /** Nothing else can have been copied since. */
   latest: boolean;
+  /** They went out with their mark, not as text alone. */
+  marked: boolean;
 }
 
 /** A menu or dialog of the grid. */

@@ -1,8 +1,10 @@
 // Cells as other programs take and give them on the clipboard: text with tabs, and an HTML table.
+import { isValidFormat } from 'numfmt';
 import type { GridCell } from '../../../codoc/grid.ts';
-import { isCovered } from './cells.ts';
-import { shownText } from './display-text.ts';
+import { cellValue, formatOf, isCovered } from './cells.ts';
+import { isGeneral, shownText } from './display-text.ts';
 import { oedFontName, oedNormHex } from './style.ts';
+import { kindOf, withContent } from './values.ts';
 
 type Rows = readonly (readonly (GridCell | undefined)[])[];
 
@@ -53,17 +55,56 @@ function cssOf(cell: GridCell): string {
     .join(';');
 }
 
+/**
+ * What a table's cell tells of the one that was copied. Other workbooks of this grid take the exact value from it, in
+ * place of the rounded one that is shown.
+ */
+export interface CopiedCell {
+  text: string;
+  kind?: string;
+  /** Only where it differs from the text. */
+  value?: string;
+  format?: string;
+}
+
+function exactAttributes(cell: GridCell, text: string): string {
+  const [value, format] = [cellValue(cell), formatOf(cell)];
+  if (value === undefined) return '';
+  const attributes: Omit<CopiedCell, 'text'> = {
+    kind: kindOf(value, format),
+    ...(String(value) !== text && { value: String(value) }),
+    ...(!isGeneral(format) && { format }),
+  };
+  return Object.entries(attributes)
+    .map(([name, one]) => ` data-${name}="${escaped(one)}"`)
+    .join('');
+}
+
+const MOST_FORMAT = 255;
+
+/** The table comes from the clipboard: nothing for what is no value of its kind. A text stays one, whatever it looks like. */
+export function exactCell({ text, kind, value = text, format = '' }: CopiedCell): GridCell | null {
+  const isNumber = (kind === 'n' || kind === 'd') && value.trim() !== '' && Number.isFinite(Number(value));
+  const isText = kind === 's' || kind === 'g' || (kind === 'e' && kindOf(value, '') === 'e');
+  const isBoolean = kind === 'b' && /^(?:true|false)$/i.test(value);
+  if (!isNumber && !isText && !isBoolean) return null;
+  const isKnown = format && format.length <= MOST_FORMAT && isValidFormat(format);
+  const v = isNumber ? Number(value) : isBoolean ? value.toLowerCase() === 'true' : value;
+  return withContent(null, v === '' ? undefined : v, undefined, isKnown ? format : 'General');
+}
+
 function tableCell(cell: GridCell | undefined, withMerges: boolean): string {
   if (!cell) return '<td></td>';
   if (withMerges && isCovered(cell)) return '';
   const spans =
     withMerges && cell.mc ? ` rowspan="${Number(cell.mc.rs)}" colspan="${Number(cell.mc.cs)}"` : '';
-  const css = cssOf(cell);
-  return `<td${spans}${css && ` style="${css}"`}>${escaped(shownText(cell)).replaceAll('\n', '<br>')}</td>`;
+  const [css, text] = [cssOf(cell), shownText(cell)];
+  const attributes = `${spans}${css && ` style="${css}"`}${exactAttributes(cell, text)}`;
+  return `<td${attributes}>${escaped(text).replaceAll('\n', '<br>')}</td>`;
 }
 
-/** `withMerges` only when the rows hold each of their merges whole. */
-export function toHtml(rows: Rows, withMerges: boolean): string {
+/** `withMerges` only when the rows hold each of their merges whole. `mark` tells whose table it is. */
+export function toHtml(rows: Rows, withMerges: boolean, mark: string): string {
   const lines = rows.map((row) => `<tr>${row.map((cell) => tableCell(cell, withMerges)).join('')}</tr>`);
-  return `<meta charset="utf-8"><table>${lines.join('')}</table>`;
+  return `<meta charset="utf-8"><table data-cells="${mark}">${lines.join('')}</table>`;
 }

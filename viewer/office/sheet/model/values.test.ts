@@ -137,7 +137,7 @@ test('text for and from other programs', () => {
   const cells = texts.map((row) => row.map((v) => ({ v })));
   expect(parseTsv(`${toTsv(cells)}\r\n`)).toEqual(texts);
   expect(parseTsv('"A" type\t"open\n\nx')).toEqual([['"A" type', '"open'], [''], ['x']]);
-  expect(toHtml([[{ v: '<b>', bl: 1, ff: 'x"><i' }]], true)).toContain(
-    `<td style="font-family:'xi';font-weight:bold">&#60;b&#62;</td>`,
+  expect(toHtml([[{ v: '<b>', bl: 1, ff: 'x"><i' }]], true, 'mine')).toContain(
+    `<table data-cells="mine"><tr><td style="font-family:'xi';font-weight:bold" data-kind="g">&#60;b&#62;</td>`,
   );
 });

@@ -103,13 +103,18 @@ export function withContent(
   return changed(cell, { v, f, m: undefined, ct: bare ? undefined : { fa, t: kindOf(v, fa) } });
 }
 
+/** As `withContent`; a text with several lines is wrapped. */
+export function withValue(cell: GridCell | undefined, value: Value, fa: string): GridCell | null {
+  const next = withContent(cell, value === '' ? undefined : value, undefined, fa);
+  return typeof value === 'string' && value.includes('\n') ? changed(next, { tb: '2' }) : next;
+}
+
 export function withTyped(cell: GridCell | undefined, typed: string): GridCell | null {
   const code = formatOf(cell);
   const { value, format } = readTyped(typed, code);
   const family = (one: string) => (isDateCode(one) ? 'date' : isPercentFormat(one) ? 'percent' : 'number');
   const takes = format && (isGeneral(code) || family(format) !== family(code));
-  const next = withContent(cell, value === '' ? undefined : value, undefined, takes ? format : code);
-  return typeof value === 'string' && value.includes('\n') ? changed(next, { tb: '2' }) : next;
+  return withValue(cell, value, takes ? format : code);
 }
 
 const plainNumber = (value: number): string =>

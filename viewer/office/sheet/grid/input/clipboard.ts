@@ -1,9 +1,24 @@
 // Copy, cut and paste, by the web view's own events and by buttons. Other programs get text with tabs and a table.
 import { ltr } from '../../../../kit/texts.ts';
 import { toast } from '../../../base/page.ts';
-import { type Clip, copy, cut, type PasteMode, paste, pasteText } from '../../model/commands/clipboard.ts';
+import {
+  type Clip,
+  copy,
+  cut,
+  type PasteMode,
+  paste,
+  pasteTable,
+  pasteText,
+} from '../../model/commands/clipboard.ts';
 import type { Copied, Grid } from '../state.ts';
 import { attempt, isCovered, isField, mayChange, perform, targetOf } from './actions.ts';
+import {
+  type ClipboardContent,
+  contentOf,
+  copiedTable,
+  hasMark,
+  readClipboard,
+} from './clipboard-content.ts';
 import { finishTyping } from './typing.ts';
 
 function setCopied(grid: Grid, copied: Copied | null): void {
@@ -22,15 +37,22 @@ function take(grid: Grid, cutting: boolean): Clip | null {
   const isTaken =
     (cutting ? mayChange(grid) : finishTyping(grid)) &&
     attempt(() =>
-      setCopied(grid, { clip: (cutting ? cut : copy)(targetOf(grid)), outlined: true, latest: true }),
+      setCopied(grid, {
+        clip: (cutting ? cut : copy)(targetOf(grid)),
+        outlined: true,
+        latest: true,
+        marked: false,
+      }),
     );
   return isTaken ? grid.copied!.clip : null;
 }
 
-function write(event: ClipboardEvent, clip: Clip): void {
+function write(grid: Grid, event: ClipboardEvent, clip: Clip): void {
   event.preventDefault();
-  event.clipboardData?.setData('text/plain', clip.text);
-  event.clipboardData?.setData('text/html', clip.html);
+  if (!event.clipboardData) return;
+  event.clipboardData.setData('text/plain', clip.text);
+  event.clipboardData.setData('text/html', clip.html);
+  grid.copied!.marked = true;
 }
 
 /** For a button. Where the web view lets nothing out, the cells can still be pasted in this workbook. */
@@ -40,7 +62,7 @@ function takeByButton(grid: Grid, cutting: boolean): void {
   let isWritten = false;
   const onCopy = (event: ClipboardEvent) => {
     event.stopPropagation();
-    write(event, clip);
+    write(grid, event, clip);
     isWritten = true;
   };
   window.addEventListener('copy', onCopy, true);
@@ -54,19 +76,25 @@ export const cutCells = (grid: Grid): void => takeByButton(grid, true);
 
 const plain = (text: string) => text.replace(/\r\n?/g, '\n').replace(/\n$/, '');
 
-/** Whether the clipboard's text is that of the cells copied here. */
-export const isOwnText = ({ copied }: Grid, text: string): boolean =>
-  !!copied && plain(copied.clip.text) === plain(text);
+/** Whether the clipboard holds the cells copied here. Their text tells it where there is no mark to be read. */
+export function isOwn({ copied }: Grid, { text, html }: ClipboardContent): boolean {
+  if (!copied) return false;
+  return copied.marked && html !== null
+    ? hasMark(html, copied.clip.mark)
+    : plain(copied.clip.text) === plain(text);
+}
 
-/** Pastes what the clipboard holds: `text`, or null when that cannot be known. */
-export function pasteFrom(grid: Grid, text: string | null, mode: PasteMode = 'all'): void {
+/** Pastes what the clipboard holds; null when that cannot be known. */
+export function pasteFrom(grid: Grid, content: ClipboardContent | null, mode: PasteMode = 'all'): void {
   const { copied } = grid;
-  if (copied && (text === null || isOwnText(grid, text))) {
+  const table = copiedTable(content?.html ?? null);
+  if (copied && (!content || isOwn(grid, content))) {
     const { clip } = copied;
     const stays = copied.outlined && !clip.cut;
     if (perform(grid, (target) => paste(target, clip, mode))) setCopied(grid, { ...copied, outlined: stays });
-  } else if (text && mode !== 'formats') perform(grid, (target) => pasteText(target, text));
-  else if (text === null && mode !== 'formats')
+  } else if (table && mode !== 'formats') perform(grid, (target) => pasteTable(target, table, mode));
+  else if (content?.text && mode !== 'formats') perform(grid, (target) => pasteText(target, content.text));
+  else if (!content && mode !== 'formats')
     toast(ltr('To paste from another app, tap the cell twice, then press and hold in it.'), 'warn');
   else toast(ltr('Copy some cells first.'), 'warn');
 }
@@ -76,10 +104,10 @@ export async function pasteCells(grid: Grid, mode: PasteMode = 'all'): Promise<v
   if (!mayChange(grid)) return;
   if (grid.copied?.latest && grid.copied.outlined) return pasteFrom(grid, null, mode);
   const { selection } = grid;
-  const text = (await navigator.clipboard?.readText?.().catch(() => null)) ?? null;
+  const content = await readClipboard();
   const hasGoneOn =
     grid.selection !== selection || grid.typing || isCovered(grid) || grid.life.signal.aborted;
-  if (!hasGoneOn) pasteFrom(grid, text, mode);
+  if (!hasGoneOn) pasteFrom(grid, content, mode);
 }
 
 export function connectClipboard(grid: Grid): void {
@@ -106,7 +134,7 @@ export function connectClipboard(grid: Grid): void {
   for (const type of ['copy', 'cut'] as const) {
     const onTake = (event: ClipboardEvent) => {
       const clip = isForCells(event) && take(grid, type === 'cut');
-      if (clip) write(event, clip);
+      if (clip) write(grid, event, clip);
       else outdate();
     };
     document.addEventListener(type, onTake, { signal });
@@ -114,7 +142,7 @@ export function connectClipboard(grid: Grid): void {
   const onPaste = (event: ClipboardEvent) => {
     if (!isForCells(event)) return;
     event.preventDefault();
-    if (mayChange(grid)) pasteFrom(grid, event.clipboardData?.getData('text/plain') ?? null);
+    if (mayChange(grid)) pasteFrom(grid, event.clipboardData ? contentOf(event) : null);
   };
   document.addEventListener('paste', onPaste, { signal });
   // Safari sends the three events outside a text field only to a page that claims them beforehand.

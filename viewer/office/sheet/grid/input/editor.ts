@@ -3,7 +3,8 @@ import { cellOrFormat } from '../../model/line-formats.ts';
 import { extentAt } from '../../model/merges.ts';
 import type { Grid, Typing } from '../state.ts';
 import { focusCells, isField } from './actions.ts';
-import { isOwnText, pasteFrom } from './clipboard.ts';
+import { isOwn, pasteFrom } from './clipboard.ts';
+import { contentOf, copiedTable } from './clipboard-content.ts';
 import { finishAndAdvance, onEditorKey } from './keys.ts';
 import { rangesNamed } from './references.ts';
 import { cancelTyping, changeTyping, finishTyping, isPointing } from './typing.ts';
@@ -31,20 +32,21 @@ export function showText(field: HTMLTextAreaElement, text: string, caret?: Typin
 
 /** Cells that are pasted into a fresh editor go into the sheet: a phone may have no other way to paste from outside. */
 function onPaste(grid: Grid, field: HTMLTextAreaElement, event: ClipboardEvent): void {
-  const text = event.clipboardData?.getData('text/plain') ?? '';
+  const content = contentOf(event);
+  const { text, html } = content;
   const isUntouched = grid.pointer === 'finger' && field.value === grid.typing?.original;
   const isAll =
     field.selectionEnd - field.selectionStart === field.value.length || (isUntouched && text.includes('\t'));
+  const own = isOwn(grid, content);
   // A spreadsheet ends its last row with a line break, or also gives a table. Other lines are one cell's text.
-  const isColumn =
-    text.endsWith('\n') ||
-    isOwnText(grid, text) ||
-    /<table/i.test(event.clipboardData?.getData('text/html') ?? '');
-  if (!isAll || !(text.includes('\t') || (text.includes('\n') && isColumn))) return;
+  const isColumn = text.endsWith('\n') || own || /<table/i.test(html ?? '');
+  const isRange = text.includes('\t') || (text.includes('\n') && isColumn);
+  // The text of a single cell from another workbook may be rounded.
+  if (!isAll || !(isRange || (!own && copiedTable(html)))) return;
   event.preventDefault();
   event.stopPropagation();
   cancelTyping(grid);
-  pasteFrom(grid, text);
+  pasteFrom(grid, content);
 }
 
 /** A field for the text that is being typed. */

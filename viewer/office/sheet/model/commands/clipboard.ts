@@ -1,9 +1,11 @@
 // Copying, cutting and pasting cells, and painting their format onto others.
+
 import type { GridCell, GridSheet, Link, Merge, Range } from '../../../../codoc/grid.ts';
+import { randomText } from '../../../../kit/random-text.ts';
 import { followCells, translateFormula } from '../../formulas/rewrite.ts';
 import { type BordersAt, borderLookup } from '../borders.ts';
 import { cellAt, cellValue, eachCell, formatOf, hasContent, isCovered, sameContent } from '../cells.ts';
-import { parseTsv, toHtml, toTsv } from '../clipboard-formats.ts';
+import { type CopiedCell, exactCell, parseTsv, toHtml, toTsv } from '../clipboard-formats.ts';
 import { isGeneral } from '../display-text.ts';
 import type { BookEdit } from '../edits.ts';
 import { tabsOf } from '../formula-updates.ts';
@@ -11,7 +13,7 @@ import { cellOrFormat, lineFormatAt } from '../line-formats.ts';
 import { cutsMerge, mergeAt, mergesIn } from '../merges.ts';
 import { rewrittenNames } from '../names.ts';
 import { contains, heightOf, holds, keyOf, rangeOf, rangeOfMerge, widthOf } from '../ranges.ts';
-import { withContent, withTyped } from '../values.ts';
+import { withContent, withTyped, withValue } from '../values.ts';
 import { Draft, editsOf } from './draft.ts';
 import { withLookOf } from './formats.ts';
 import {
@@ -42,9 +44,11 @@ export interface Clip {
   merges: Merge[];
   /** Pasting moves the cells. */
   cut: boolean;
-  /** For other programs. When the clipboard still holds `text`, paste the clip itself. */
+  /** For other programs. */
   readonly text: string;
+  /** Has the `mark`. When the clipboard still holds it, paste the clip itself. */
   readonly html: string;
+  readonly mark: string;
 }
 
 /** The edits, and the cells to select afterwards. */
@@ -72,6 +76,7 @@ export function copy(target: Target): Clip {
   const shown = () =>
     cells.filter((_, i) => rows[i] <= used.row[1]).map((row) => row.slice(0, widthOf(used)));
   let text: string | undefined;
+  const mark = randomText(12);
   return {
     sheet: sheet.index,
     range,
@@ -85,8 +90,9 @@ export function copy(target: Target): Clip {
       return (text ??= toTsv(shown()));
     },
     get html() {
-      return toHtml(shown(), withMerges);
+      return toHtml(shown(), withMerges, mark);
     },
+    mark,
   };
 }
 
@@ -276,24 +282,54 @@ export function paste(target: Target, clip: Clip, mode: PasteMode = 'all'): Past
 /** Gives the selection the formats, borders and merges of the copied cells. */
 export const paintFormat = (target: Target, clip: Clip): Pasted => paste(target, clip, 'formats');
 
-/** Text from another program, each field as if it were typed. What only looks like a formula stays a text. */
-export function pasteText(target: Target, text: string): Pasted {
+/** Fills the selection with fields that are no cells of this workbook. `taken` answers what a cell makes of its field. */
+function pasteFields(
+  target: Target,
+  fields: readonly (readonly CopiedCell[])[],
+  taken: (cell: GridCell | undefined, field: CopiedCell) => GridCell | null,
+): Pasted {
   const { sheet } = target;
-  const fields = parseTsv(text);
   const width = fields.reduce((most, row) => Math.max(most, row.length), 1);
   const { rows, columns, range } = landingOf(target, fields.length, width);
   const draft = new Draft(target);
   rows.forEach((r, i) => {
     columns.forEach((c, j) => {
-      const field = fields[i % fields.length][j % width] ?? '';
-      needLength(field);
-      if (!isWritable(sheet, r, c, field !== '')) return;
+      const field = fields[i % fields.length][j % width] ?? { text: '' };
+      // A number format may show nothing of a value.
+      const isEmpty = !(field.value || field.text);
+      needLength(field.value ?? field.text);
+      if (!isWritable(sheet, r, c, !isEmpty)) return;
       const cell = cellOrFormat(sheet, r, c);
-      const formula = takesFormula(cell, field) && formulaOf(field);
-      if (field !== '' || hasContent(cell))
-        draft.keep(r, c, formula ? withFormula(sheet, cell, formula) : withTyped(cell, field));
-      if (field === '') draft.setLink(r, c, undefined);
+      if (!isEmpty) draft.keep(r, c, taken(cell, field));
+      else if (hasContent(cell)) draft.keep(r, c, withContent(cell, undefined));
+      if (isEmpty) draft.setLink(r, c, undefined);
     });
   });
   return { edits: draft.edits(), range };
+}
+
+/** Text from another program, each field as if it were typed. What only looks like a formula stays a text. */
+export function pasteText(target: Target, text: string): Pasted {
+  const fields = parseTsv(text).map((row) => row.map((field) => ({ text: field })));
+  return pasteFields(target, fields, (cell, field) => {
+    const formula = takesFormula(cell, field.text) && formulaOf(field.text);
+    return formula ? withFormula(target.sheet, cell, formula) : withTyped(cell, field.text);
+  });
+}
+
+/** Cells of another workbook: their exact values, with their number formats unless only values are wanted. */
+export function pasteTable(
+  target: Target,
+  fields: readonly (readonly CopiedCell[])[],
+  mode: Exclude<PasteMode, 'formats'> = 'all',
+): Pasted {
+  return pasteFields(target, fields, (cell, field) => {
+    const source = exactCell(field);
+    if (source?.v === undefined) return withTyped(cell, field.text);
+    if (mode === 'values') return withValueOf(cell, source);
+    const isPlain = isGeneral(formatOf(source));
+    // A cell for texts takes a plain number as it would a typed one.
+    if (isPlain && formatOf(cell) === '@') return withTyped(cell, String(source.v));
+    return withValue(cell, source.v, formatOf(isPlain ? cell : source));
+  });
 }

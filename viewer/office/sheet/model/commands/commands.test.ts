@@ -7,7 +7,7 @@ import { statisticsOf } from '../statistics.ts';
 import { autoSum } from './autosum.ts';
 import { setBorders } from './borders.ts';
 import { clearContents, clearFormats } from './clearing.ts';
-import { copy, cut, paintFormat, paste, pasteText } from './clipboard.ts';
+import { copy, cut, paintFormat, paste, pasteTable, pasteText } from './clipboard.ts';
 import { fill, fillFromFirst } from './fill.ts';
 import { filterValues, newFilter, withChoice } from './filter.ts';
 import { findAll, replaceIn } from './find.ts';
@@ -85,6 +85,38 @@ describe('typing and formats', () => {
     run(setNumberFormat(at('A1:G1'), '0.00'));
     expect(rows('A1:G1')).toEqual(['12.50|x|3.00|0.50|0071|0501234567|-012']);
     expect(cell('E1')).toEqual(code);
+  });
+
+  test('cells of another workbook bring their exact values and formats, and no formula', () => {
+    const { at, run, rows, cell } = workbookOf({ S: [[{ v: 'old', bl: 1 }, { ct: { fa: '0.000' } }]] });
+    const table = [
+      [
+        { text: '12.35', kind: 'n', value: '12.3456', format: '#,##0.00' },
+        { text: '7', kind: 'n' },
+        { text: '12/11/2025', kind: 'd', value: '45973', format: 'd/m/yyyy' },
+        { text: '0071', kind: 'g' },
+        { text: '=1+1', kind: 'g' },
+        { text: 'TRUE', kind: 'b', value: 'true' },
+      ],
+      [
+        { text: '5', kind: 'n', value: '1e999' },
+        { text: '6', kind: 'f', value: '=1+1' },
+        { text: '7', kind: 'n', format: '[[x' },
+        { text: '', kind: 'n', value: '8', format: ';;;' },
+        { text: '=1+1', kind: 'e' },
+      ],
+    ];
+    run(pasteTable(at('A1'), table));
+    expect(cell('A1')).toEqual({ v: 12.3456, bl: 1, ct: { fa: '#,##0.00', t: 'n' } });
+    expect(rows('A1:F2')).toEqual(['12.35|7.000|12/11/2025|0071|=1+1|TRUE', '5|6|7||=1+1|']);
+    expect([cell('D1')?.v, cell('E1')?.f, cell('D2')?.v, cell('E2')?.f]).toEqual([
+      '0071',
+      undefined,
+      8,
+      undefined,
+    ]);
+    run(pasteTable(at('A5'), table, 'values'));
+    expect(rows('A5:D5')).toEqual(['12.3456|7|12/11/2025|0071']);
   });
 
   test('a new cell starts from the format of its column or row, wherever those have moved', () => {
