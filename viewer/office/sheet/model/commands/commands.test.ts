@@ -50,6 +50,26 @@ describe('typing and formats', () => {
     expect([cell('C2')?.ct?.fa, cell('D1')?.ct?.fa]).toEqual(['yyyy-mm-dd', 'General']);
   });
 
+  test.each([
+    ['bred wire', 'bred |wire'],
+    ['red xwire', 'red x|wire'],
+    ['red hire', 'red |hire'],
+    ['red wires', 'red |wires'],
+    ['wire', 'wire'],
+    ['reire', 're|ire'],
+    ['rod wine', 'rod |wine'],
+    ['lamp', undefined],
+  ])('editing "red |wire" to "%s" changes only the run that it touches', (text, runs) => {
+    const { at, run, cell } = workbookOf({ S: [[rich()]] });
+    run(typeInto(at('A1'), text));
+    expect(
+      cell('A1')
+        ?.ct?.s?.map(({ v }) => v)
+        .join('|'),
+    ).toBe(runs);
+    expect(cell('A1')?.v).toBe(runs ? undefined : text);
+  });
+
   test('contents and formats are cleared apart', () => {
     const { at, run, cell } = workbookOf({
       S: [

@@ -4,6 +4,7 @@ import { cellAt, cellValue, eachCell, formatOf, runsOf } from '../cells.ts';
 import { isDateCode, shownText } from '../display-text.ts';
 import type { BookEdit } from '../edits.ts';
 import { isHidden } from '../navigation.ts';
+import { withEditedRuns } from '../rich-text.ts';
 import { editText, looksLikeFormula, withContent, withTyped } from '../values.ts';
 import type { Workbook } from '../workbook.ts';
 import { Draft, editsOf } from './draft.ts';
@@ -115,7 +116,7 @@ function replaced(
   if (typeof value !== 'string') return withTyped(cell, text);
   const runs = runsOf(cell)?.map((run) => ({ ...run, v: change(run.v ?? '') }));
   if (text && runs?.map((run) => run.v).join('') === text) return { ...cell, ct: { ...cell.ct, s: runs } };
-  return withContent(cell, text || undefined);
+  return withEditedRuns(cell, withContent(cell, text || undefined));
 }
 
 /** `count` is the number of cells that change; `kept` of those that stay, since they would be no number or date any more. */

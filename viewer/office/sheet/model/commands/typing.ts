@@ -9,6 +9,7 @@ import type { BookEdit } from '../edits.ts';
 import { cellOrFormat } from '../line-formats.ts';
 import { extentAt } from '../merges.ts';
 import type { Spot } from '../navigation.ts';
+import { withEditedRuns } from '../rich-text.ts';
 import { DATE, editText, looksLikeFormula, withContent, withTyped } from '../values.ts';
 import { Draft } from './draft.ts';
 import { eachSelectedPlace, needRoom, Refusal, rangesOf, type Target } from './target.ts';
@@ -73,7 +74,7 @@ export function typeIntoAll(target: Target, at: Spot, typed: string): BookEdit[]
     if (isCovered(cell)) return;
     if (formula)
       draft.set(r, c, withFormula(target.sheet, cell, translateFormula(formula, r - at.r, c - at.c)));
-    else if (text !== editText(cell)) draft.keep(r, c, withTyped(cell, text));
+    else if (text !== editText(cell)) draft.keep(r, c, withEditedRuns(cell, withTyped(cell, text)));
     if (text === '') draft.setLink(r, c, undefined);
   });
   return draft.edits();

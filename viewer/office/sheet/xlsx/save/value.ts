@@ -1,6 +1,7 @@
 // Writes the value and the formula of a changed cell. Texts go into the cell itself: the shared strings stay untouched.
 import type { GridCell, TextRun } from '../../../../codoc/grid.ts';
 import { cellValue, runsOf } from '../../model/cells.ts';
+import { LEAST_KEPT, piecesOf } from '../../model/rich-text.ts';
 import type { XlsxFile } from '../file.ts';
 import { type FileText, readText } from '../strings.ts';
 import {
@@ -41,13 +42,47 @@ function sharedLike(runs: TextRun[], file: XlsxFile): FileText | undefined {
   return richStrings.get(file)!.get(wording(runs.map(({ v }) => v)));
 }
 
-/** A run that the file has with the same text keeps what the grid cannot show, such as the raised 2 of "mm2". */
+type FileRuns = Exclude<FileText, string>;
+
+/** The file's runs behind those of a text that was edited since: each is that of its middle letter. */
+function runsBehind(
+  runs: TextRun[],
+  old: FileRuns,
+): { behind: (FileRuns[number] | undefined)[]; kept: number } {
+  const { pieces, kept } = piecesOf(
+    old.map(({ text }) => text),
+    runs.map(({ v = '' }) => v).join(''),
+  );
+  let at = 0;
+  const behind = runs.map(({ v = '' }) => {
+    const { length } = [...v];
+    at += length;
+    return old[pieces[at - Math.ceil(length / 2)]];
+  });
+  return { behind, kept };
+}
+
+/** Those of the cell's own text, or of one that was sorted or copied here before it was edited. */
+function sourceOf(runs: TextRun[], own: FileText, file: XlsxFile): (FileRuns[number] | undefined)[] {
+  if (typeof own !== 'string' && runs.every(({ v }, i) => own[i]?.text === v)) return own;
+  const same = sharedLike(runs, file);
+  if (typeof same === 'object') return same;
+  let best: ReturnType<typeof runsBehind> = { behind: [], kept: 0 };
+  for (const one of [own, ...richStrings.get(file)!.values()]) {
+    if (typeof one === 'string') continue;
+    const found = runsBehind(runs, one);
+    if (found.kept > best.kept) best = found;
+    if (one === own && found.kept >= LEAST_KEPT) break;
+  }
+  return best.kept >= LEAST_KEPT ? best.behind : [];
+}
+
+/** A run that came from the file keeps what the grid cannot show, such as the raised 2 of "mm2". */
 function richText(element: Element, runs: TextRun[], file: XlsxFile): Element {
-  const [inline, own] = [createElement(element, 'is'), textInFile(element, file)];
-  const isOwn = typeof own !== 'string' && runs.every(({ v }, i) => own[i]?.text === v);
-  const old = isOwn ? own : (sharedLike(runs, file) ?? own);
+  const inline = createElement(element, 'is');
+  const old = sourceOf(runs, textInFile(element, file), file);
   runs.forEach((run, i) => {
-    const base = typeof old !== 'string' && old[i]?.text === run.v ? old[i].font : undefined;
+    const base = old[i]?.font;
     const font = oedFontOut(createElement(element, 'rPr'), run, base, file.theme, {});
     const piece = appendElement(inline, 'r');
     if (font.firstElementChild) piece.append(font);

@@ -190,6 +190,29 @@ describe('a changed cell', () => {
     expect((await save()).parts[SHEET]).toMatch(/r="B5".*<vertAlign val="superscript"\/><\/rPr><t>2</);
   });
 
+  test('of a text with a raised figure that was edited keeps it, also in another place', async () => {
+    const raised = '<rPr><vertAlign val="superscript"/></rPr>';
+    const strings = `<si><r><t>Cable 4 mm</t></r><r>${raised}<t>2</t></r><r><t xml:space="preserve"> Cu</t></r></si>`;
+    const { at, run, save } = await opened(
+      oneSheet(data(row('<c r="A1" t="s"><v>0</v></c><c r="B1" t="s"><v>0</v></c>')), { strings }),
+    );
+    const runs = async (cell: string) => {
+      const xml = new RegExp(`<c r="${cell}".*?</c>`).exec((await save()).parts[SHEET])![0];
+      return [...xml.matchAll(/(<vertAlign [^>]*>.*?)?<t[^>]*>([^<]*)/g)].map(([, up, v]) =>
+        up ? `^${v}` : v,
+      );
+    };
+    run(typeInto(at('A1'), 'Cable 16 mm2 Cu'));
+    expect(await runs('A1')).toEqual(['Cable 16 mm', '^2', ' Cu']);
+    run(typeInto(at('A1'), 'Flat cable 16 mm2 Al'));
+    expect(await runs('A1')).toEqual(['Flat cable 16 mm', '^2', ' Al']);
+    run(paste(at('C7'), cut(at('B1'))).edits);
+    run(typeInto(at('C7'), 'Cable 4 mm3 Cu, red'));
+    expect(await runs('C7')).toEqual(['Cable 4 mm', '^3', ' Cu, red']);
+    run(typeInto(at('C7'), 'Lamp'));
+    expect(await runs('C7')).toEqual(['Lamp']);
+  });
+
   test('spells out shared formulas, and a new result leaves an array formula one', async () => {
     const cells = `<c r="A1"><f t="shared" si="0" ref="A1:B1">A2</f><v>1</v></c><c r="B1"><f t="shared" si="0"/><v>2</v></c><c r="C1" cm="1"><f t="array" ref="C1">_xlfn.UNIQUE(A2)</f><v>3</v></c>`;
     const { book, save } = await opened(oneSheet(data(row(cells))));
