@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { type Content, workbookOf } from '../../../../../devapp/testing/workbook.ts';
 import { parseRange, rangeName } from '../../formulas/addresses.ts';
 import { oedLsBorders } from '../borders.ts';
+import type { BookEdit } from '../edits.ts';
 import { dataRegion, jump } from '../navigation.ts';
 import { statisticsOf } from '../statistics.ts';
 import { autoSum } from './autosum.ts';
@@ -12,12 +13,12 @@ import { fill, fillFromFirst } from './fill.ts';
 import { filterValues, newFilter, withChoice } from './filter.ts';
 import { findAll, replaceIn } from './find.ts';
 import { changeDecimals, setNumberFormat, setStyle, toggleStyle } from './formats.ts';
-import { deleteLines, freeze, hideLines, insertLines, showLines, sizeLines } from './lines.ts';
+import { deleteLines, freeze, hideLines, insertLines, lineCount, showLines, sizeLines } from './lines.ts';
 import { mergeCells, mergeLosesValues, unmergeCells } from './merging.ts';
 import { setLink, setNote } from './notes.ts';
 import { addSheet, hideSheet, moveSheet, removeSheet, renameSheet } from './sheets.ts';
 import { sortRows, wholeRows } from './sort.ts';
-import { Refusal } from './target.ts';
+import { Refusal, type Target } from './target.ts';
 import { typeInto, typeIntoAll } from './typing.ts';
 
 const range = (text: string) => parseRange(text)!;
@@ -455,6 +456,73 @@ describe('lists', () => {
     expect(() => replace('A1', '+', { inFormulas: true })).toThrow(Refusal);
     replace('A1', 'b2', { inFormulas: true });
     expect(cell('C1')?.f).toBe('=B2');
+  });
+
+  /** Rows 3, 5 and 6 are hidden, by a filter of the file or, as a joined live workbook tells it, by somebody. */
+  function hiddenRows(byFile: boolean) {
+    const made = workbookOf({ S: [['Make', 'Qty'], ...[1, 2, 3, 4, 5, 6].map((n) => [`m${n}`, n])] });
+    const { sheet } = made.at('A1');
+    const choices = new Map([[0, new Set(['m1', 'm3', 'm6'])]]);
+    const filter = { range: range('A1:B7'), closed: false, choices, others: new Map(), chosen: new Map() };
+    const config = { rowhidden: { 2: 0, 4: 0, 5: 0 } };
+    made.run([{ kind: 'settings', sheet: 'S', config, filters: byFile ? [filter] : [] }]);
+    if (!byFile) sheet.fromSharedState = true;
+    const hidden = () => made.rows('A1:B9').filter((row) => /^m[245]/.test(row));
+    return { ...made, sheet, hidden };
+  }
+
+  test.each<[string, (target: Target) => readonly BookEdit[] | { edits: BookEdit[] }, string]>([
+    ['deleting rows', (target) => deleteLines(target, 'r'), ''],
+    ['Delete', clearContents, ' | |'],
+    ['typing', (target) => typeIntoAll(target, { r: 1, c: 0 }, 'x'), 'x|x x|x x|x'],
+    ['Ctrl+D', (target) => fillFromFirst(target, 'r'), 'm1|1 m1|1 m1|1'],
+    ['filling', (target) => fill({ ...target, ranges: [range('B2')] }, range('B7')), 'm1|1 m3|1 m6|1'],
+    ['pasting text', (target) => pasteText(target, 'a\nb\nc'), 'a|a b|b c|c'],
+    [
+      'pasting cells',
+      (target) => paste(target, copy({ ...target, ranges: [range('B2:B7')] })),
+      '1|1 3|3 6|6',
+    ],
+    ['sorting', (target) => sortRows(target, { descending: true }), 'm6|6 m3|3 m1|1'],
+    [
+      'replacing',
+      ({ book }) => replaceIn(book, findAll(book, book.sheets(), { text: 'm' }), { text: 'm' }, 'n'),
+      'n1|1 n3|3 n6|6',
+    ],
+  ])(
+    '%s spares the rows that a filter of the file hides, and all hidden ones where filters are unknown',
+    (_, command, shown) => {
+      for (const byFile of [true, false]) {
+        const { at, run, rows, hidden, sheet, book } = hiddenRows(byFile);
+        run(command(at('A2:B7')));
+        expect(hidden()).toEqual(['m2|2', 'm4|4', 'm5|5']);
+        const left = rows('A1:B7').filter((_, r) => r > 0 && sheet.config?.rowhidden?.[r] === undefined);
+        expect(left.join(' ').replace(/( ?\|)+$/, '')).toBe(shown.replace(/( ?\|)+$/, ''));
+        book.undo();
+        expect(rows('A2:B7')).toEqual([1, 2, 3, 4, 5, 6].map((n) => `m${n}|${n}`));
+      }
+    },
+  );
+
+  test('borders, formats, merging and new rows mind the rows that a filter of the file hides', () => {
+    const { at, run, sheet, cell, book } = hiddenRows(true);
+    run(setStyle(at('A2:B7'), { bl: 1 }));
+    run(setBorders(at('A2:A7'), 'border-outside'));
+    expect([2, 3, 4, 5, 6, 7].filter((r) => cell(`A${r}`)?.bl)).toEqual([2, 4, 7]);
+    const sides = Object.entries(oedLsBorders(sheet.config?.borderInfo)).map(
+      ([key, borders]) => `${key}:${Object.keys(borders).sort().join('')}`,
+    );
+    expect(sides.sort()).toEqual(['1_0:lrt', '3_0:lr', '6_0:blr']);
+    for (const command of [mergeCells, cut]) expect(() => command(at('A2:A4'))).toThrow(Refusal);
+    expect(() => showLines(at('A2:A7'), 'r')).toThrow(Refusal);
+    expect(lineCount(at('A2:A7'), 'r')).toBe(3);
+    run(setBorders(at('A2:A7'), 'border-none'));
+    expect(oedLsBorders(sheet.config?.borderInfo)).toEqual({});
+    book.undo();
+
+    const joined = hiddenRows(false);
+    joined.run(showLines(joined.at('A2:A7'), 'r'));
+    expect(joined.sheet.config?.rowhidden).toEqual({});
   });
 
   const price = (v: number, fa = '#,##0.00') => ({ v, ct: { fa } });
