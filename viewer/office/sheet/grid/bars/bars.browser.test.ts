@@ -13,10 +13,12 @@ const LIST = [
   ['MCCB', 7],
 ];
 
-async function openList() {
+async function openList(rows: (string | number)[][] = LIST, hidden: number[] = [], after = '') {
   const cell = (v: string | number) =>
     typeof v === 'number' ? `<c><v>${v}</v></c>` : `<c t="inlineStr"><is><t>${v}</t></is></c>`;
-  const xml = `<sheetData>${LIST.map((row) => `<row>${row.map(cell).join('')}</row>`).join('')}</sheetData>`;
+  const row = (cells: (string | number)[], i: number) =>
+    `<row${hidden.includes(i) ? ' hidden="1"' : ''}>${cells.map(cell).join('')}</row>`;
+  const xml = `<sheetData>${rows.map(row).join('')}</sheetData>${after}`;
   const file = { name: 'List.xlsx', bytes: await workbookFile({ sheets: [{ xml }] }) };
   const screen = await openOfficePage({ file, size: 'small' });
   const { page } = screen;
@@ -146,5 +148,40 @@ it('stays clean under a filter, frozen panes and tools that do nothing, and not 
   const [sheet] = await saved();
   expect(sheet.frozen).toBeDefined();
   expect(oedLsCells(sheet)).toMatchObject({ '2_0': { v: 'ACB' }, '4_0': { v: 'MCCB' } });
+  expect(errors).toEqual([]);
+});
+
+it('works on a list under the filter of its file, by touch and by keyboard', async () => {
+  const list = [
+    ['Item', 'Make', 'Price'],
+    ['MCB', 'ABB', 30],
+    ['ACB', 'Hager', 900],
+    ['RCBO', 'ABB', 80],
+    ['Relay', 'Hager', 40],
+    ['SPD', 'ABB', 60],
+  ];
+  const filter = `<autoFilter ref="A1:C6"><filterColumn colId="1"><filters><filter val="ABB"/></filters></filterColumn></autoFilter>`;
+  const { page, errors, saved } = await openList(list, [2, 4], filter);
+  await select(page, 'C2:C6');
+  await useTool(page, 'sortd');
+  await page.getByText('Sort whole rows?').waitFor();
+  await page.keyboard.press('Enter');
+  // Row 3 lies between them, hidden.
+  await select(page, '2:4');
+  await page.keyboard.press('ContextMenu');
+  await choose(page, 'Rows', 'Delete 2 rows');
+
+  // The button in the corner of B1.
+  const view = (await page.locator('.cells').boundingBox())!;
+  await page.touchscreen.tap(view.x + 150, view.y + 36);
+  const box = page.getByRole('dialog');
+  await box.getByText('Hager').tap();
+  await box.getByText('ABB').tap();
+  await tapKey(page, 'OK');
+  const [sheet] = await saved();
+  const cells = Object.values(oedLsCells(sheet)).map(({ v }) => v);
+  expect(cells.slice(3)).toEqual(['ACB', 'Hager', 900, 'Relay', 'Hager', 40, 'MCB', 'ABB', 30]);
+  expect(sheet.config?.rowhidden).toEqual({ 3: 0 });
+  expect(sheet.filters?.[0].choices).toEqual(new Map([[1, new Set(['Hager'])]]));
   expect(errors).toEqual([]);
 });
