@@ -4,6 +4,7 @@ import { convertFile } from '../../../../devapp/server/office/converter/formats.
 import { needConverter } from '../../../../devapp/testing/converter.ts';
 import { faultsOf, partsOf } from '../../../../devapp/testing/workbook-faults.ts';
 import { SPACES, workbookFile } from '../../../../devapp/testing/workbook-file.ts';
+import { lsSheetOf, recordOf } from '../../../codoc/model/grid-sheets.ts';
 import { cellName, parseRange } from '../formulas/addresses.ts';
 import { cellAt } from '../model/cells.ts';
 import { clearContents } from '../model/commands/clearing.ts';
@@ -234,6 +235,29 @@ describe('a filter of the file', () => {
     );
     total.run(chooseValues(total.sheet, total.filter(), 0, ['Hager']));
     expect(total.prices()).toEqual([20, 150]);
+  });
+
+  test('gets criteria for the rows that others have hidden in a live workbook', async () => {
+    const joined = async (criteria: string, hidden: number[], now: number[]) => {
+      const base = await listFile({ criteria, hidden });
+      const { book } = await opened(base);
+      const sheet = lsSheetOf(recordOf(book.active), 'x1');
+      const rowhidden = Object.fromEntries(now.map((r) => [r - 1, 0]));
+      const shared = new Workbook([{ ...sheet, status: 1, config: { ...sheet.config, rowhidden } }]);
+      const bytes = await writeXlsx({ base, sheets: shared.sheets(), moves: [], names: null });
+      expect(await faultsOf(bytes)).toEqual([]);
+      const saved = await opened(bytes);
+      expect(Object.keys(saved.sheet.config!.rowhidden!)).toEqual(Object.keys(rowhidden));
+      return (await partsOf(bytes))['xl/worksheets/sheet1.xml'].match(
+        /<autoFilter[^>]*\/>|<autoFilter.*<\/autoFilter>/,
+      )?.[0];
+    };
+    const abb = column(0, makes('ABB'));
+    const filter = (criteria: string) => `<autoFilter ref="A1:C6">${criteria}</autoFilter>`;
+    expect(await joined(abb, [3, 5], [3, 5])).toBe(filter(abb));
+    expect(await joined(abb, [3, 5], [2, 4, 5, 6])).toBe(filter(column(0, makes('Hager'))));
+    expect(await joined('', [], [2, 4, 5, 6])).toBe(filter(column(0, makes('Hager'))));
+    expect(await joined(abb, [3, 5], [])).toBe('<autoFilter ref="A1:C6"/>');
   });
 
   test('may be that of a table', async () => {

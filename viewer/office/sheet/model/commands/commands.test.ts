@@ -505,7 +505,7 @@ describe('lists', () => {
   );
 
   test('borders, formats, merging and new rows mind the rows that a filter of the file hides', () => {
-    const { at, run, sheet, cell, book } = hiddenRows(true);
+    const { at, run, sheet, cell } = hiddenRows(true);
     run(setStyle(at('A2:B7'), { bl: 1 }));
     run(setBorders(at('A2:A7'), 'border-outside'));
     expect([2, 3, 4, 5, 6, 7].filter((r) => cell(`A${r}`)?.bl)).toEqual([2, 4, 7]);
@@ -518,7 +518,11 @@ describe('lists', () => {
     expect(lineCount(at('A2:A7'), 'r')).toBe(3);
     run(setBorders(at('A2:A7'), 'border-none'));
     expect(oedLsBorders(sheet.config?.borderInfo)).toEqual({});
-    book.undo();
+    // Their row was hidden while they were typing.
+    run(typeInto(at('C3'), 'late'));
+    run(mergeCells({ ...at('C3:D3'), withHidden: true }));
+    run(clearFormats(at('A1:D7')));
+    expect([cell('C3')?.v, sheet.config?.merge]).toMatchObject(['late', { '2_2': { cs: 2 } }]);
 
     const joined = hiddenRows(false);
     joined.run(showLines(joined.at('A2:A7'), 'r'));

@@ -17,7 +17,7 @@ import { cellOrFormat, lineFormatAt, NO_FORMATS } from '../line-formats.ts';
 import { mergesIn } from '../merges.ts';
 import { keyOf, placeOfKey } from '../ranges.ts';
 import type { Workbook } from '../workbook.ts';
-import { PART_OF_ARRAY, Refusal } from './target.ts';
+import { linesIn, PART_OF_ARRAY, Refusal, sparedRows } from './target.ts';
 
 function isSame(a: unknown, b: unknown): boolean {
   if (a === b) return true;
@@ -112,7 +112,9 @@ export class Draft {
 
   /** Undoes the sheet's merges that reach into the range. */
   unmerge(range: Range): void {
-    for (const { r, c } of mergesIn(this.sheet, range)) this.merges.set(keyOf(r, c), undefined);
+    const spared = sparedRows({ book: this.book, sheet: this.sheet });
+    for (const { r, c, rs } of mergesIn(this.sheet, range))
+      if (!linesIn([r, r + rs - 1]).every((row) => spared.has(row))) this.merges.set(keyOf(r, c), undefined);
   }
 
   edits(): BookEdit[] {

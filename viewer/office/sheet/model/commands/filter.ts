@@ -56,7 +56,7 @@ const listOf = (sheet: GridSheet, filter: ListFilter): Range =>
   isOfFile(filter) && filter.closed ? filter.range : withRowsBelow(sheet, filter.range);
 
 /** The rows below the header. A filter of the file may reach down to the end of the sheet. */
-function bodyOf(sheet: GridSheet, filter: ListFilter): number[] {
+export function bodyOf(sheet: GridSheet, filter: ListFilter): number[] {
   const [header, last] = filter.range.row;
   const used = isOfFile(filter) ? (sheet.data?.length ?? 0) - 1 : last;
   return linesIn([header + 1, Math.max(header, Math.min(last, used))]);
@@ -144,6 +144,21 @@ function withoutColumns(filter: FileFilter, goes: (column: number) => boolean): 
   };
 }
 
+/** A filter of the file with other choices in some columns; what it lets through there may have been of any kind. */
+export function withChoices(
+  sheet: GridSheet,
+  filter: FileFilter,
+  choices: ReadonlyMap<number, ReadonlySet<string>>,
+): FileFilter {
+  const next = withoutColumns(filter, (c) => choices.has(c));
+  next.choices = new Map([...next.choices, ...choices]);
+  next.chosen = new Map([
+    ...next.chosen,
+    ...[...choices.keys()].map((c) => [c, valuesFor(sheet, next, c)] as const),
+  ]);
+  return next;
+}
+
 /**
  * Lets only `texts` through in a column of a filter of the file; with null, everything. With "same" the filter stays, and is
  * only applied to the rows as they are now.
@@ -154,13 +169,9 @@ export function chooseValues(
   column: number,
   texts: Iterable<string> | null | 'same',
 ): BookEdit[] {
-  const range = listOf(sheet, filter);
-  if (texts === 'same') return replaceFilters(sheet, new Map([[filter, { ...filter, range }]]));
-  const next = { ...withoutColumns(filter, (c) => c === column), range };
-  if (texts) {
-    next.choices = new Map(next.choices).set(column, new Set(texts));
-    next.chosen = new Map(next.chosen).set(column, valuesFor(sheet, next, column));
-  }
+  let next = { ...filter, range: listOf(sheet, filter) };
+  if (texts === null) next = withoutColumns(next, (c) => c === column);
+  else if (texts !== 'same') next = withChoices(sheet, next, new Map([[column, new Set(texts)]]));
   return replaceFilters(sheet, new Map([[filter, next]]));
 }
 

@@ -13,6 +13,8 @@ export interface Target {
   book: Workbook;
   sheet: GridSheet;
   ranges: readonly Range[];
+  /** The ranges were meant as they are, with the rows that a filter hides. */
+  withHidden?: boolean;
 }
 
 /** Thrown by a command that cannot be carried out. Its message is for the person. */
@@ -65,7 +67,7 @@ export function linesIn([first, last]: readonly [number, number]): number[] {
   return Array.from({ length: last - first + 1 }, (_, i) => first + i);
 }
 
-type Tab = Pick<Target, 'book' | 'sheet'>;
+type Tab = Pick<Target, 'book' | 'sheet' | 'withHidden'>;
 
 /** The rows that filters hide. */
 export const filteredRows = ({ book, sheet }: Tab): ReadonlySet<number> =>
@@ -73,6 +75,7 @@ export const filteredRows = ({ book, sheet }: Tab): ReadonlySet<number> =>
 
 /** Commands pass over these. A sheet from the shared state does not tell its filters: there any hidden row may be one's. */
 export function sparedRows(tab: Tab): ReadonlySet<number> {
+  if (tab.withHidden) return new Set();
   const rows = filteredRows(tab);
   if (!tab.sheet.fromSharedState) return rows;
   return new Set([...rows, ...Object.keys(tab.sheet.config?.rowhidden ?? {}).map(Number)]);

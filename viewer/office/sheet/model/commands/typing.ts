@@ -86,5 +86,6 @@ export function typeInto(target: Target, text: string, at?: Spot): BookEdit[] {
   const extent = extentAt(target.sheet, at?.r ?? first.row[0], at?.c ?? first.column[0]);
   const [r, c] = [extent.row[0], extent.column[0]];
   if (text === editText(cellAt(target.sheet, r, c))) return [];
-  return typeIntoAll({ ...target, ranges: [extent] }, { r, c }, text);
+  // The row may have been hidden while the person was typing.
+  return typeIntoAll({ ...target, ranges: [extent], withHidden: true }, { r, c }, text);
 }

@@ -2,9 +2,13 @@
 import { dateFromSerial } from 'numfmt';
 import type { ChosenValues, FileFilter, GridSheet, Range } from '../../../../codoc/grid.ts';
 import { rangeName } from '../../formulas/addresses.ts';
-import { isAtWork } from '../../model/filters.ts';
+import { cellAt } from '../../model/cells.ts';
+import { bodyOf, withChoices } from '../../model/commands/filter.ts';
+import { linesIn } from '../../model/commands/target.ts';
+import { shownText } from '../../model/display-text.ts';
+import { isAtWork, isFiltering } from '../../model/filters.ts';
 import { optionalXml, type Worksheet } from '../file.ts';
-import { criteriaOf, filterRange, tableName } from '../read-filters.ts';
+import { criteriaOf, filterRange, readFilters, tableName } from '../read-filters.ts';
 import {
   appendElement,
   attr,
@@ -78,11 +82,52 @@ function writeName({ file, root, index }: Worksheet): void {
   if (list?.children.length === 0) removeElement(list);
 }
 
+/**
+ * The fewest choices that hide just the rows that are hidden in a filter's list. Null when its columns do not tell them
+ * apart, as when rows were hidden by hand.
+ */
+function choicesFor(sheet: GridSheet, filter: FileFilter): Map<number, Set<string>> | null {
+  const isHidden = (r: number) => sheet.config?.rowhidden?.[r] !== undefined;
+  const text = (r: number, c: number) => shownText(cellAt(sheet, r, c));
+  const rows = bodyOf(sheet, filter);
+  const [shown, hidden] = [rows.filter((r) => !isHidden(r)), rows.filter(isHidden)];
+  if (hidden.length === 0) return new Map();
+  const columns = linesIn(filter.range.column).map(
+    (c) => [c, new Set(shown.map((r) => text(r, c)))] as const,
+  );
+  const choices = new Map(columns);
+  const isEnough = () => hidden.every((r) => [...choices].some(([c, texts]) => !texts.has(text(r, c))));
+  if (!isEnough()) return null;
+  // Those with criteria already are the likeliest, then those with few values, such as makes.
+  const rank = (c: number) => (isFiltering(filter, c) ? 0 : new Set(rows.map((r) => text(r, c))).size);
+  const ranked = columns.map(([c, texts]) => ({ c, texts, rank: rank(c) }));
+  for (const { c, texts } of ranked.sort((a, b) => b.rank - a.rank)) {
+    choices.delete(c);
+    if (!isEnough()) choices.set(c, texts);
+  }
+  return choices;
+}
+
+/**
+ * The shared state of a live workbook tells only which rows are hidden. Where a list's are others than the file's, its
+ * filter gets the criteria for them: rows that no filter seems to hide would not be spared once the file is opened.
+ */
+async function sharedFilters(worksheet: Worksheet, sheet: GridSheet, old: GridSheet): Promise<FileFilter[]> {
+  const filters = await readFilters(worksheet, old);
+  return filters.map((filter) => {
+    const hiddenIn = ({ config }: GridSheet) =>
+      bodyOf(sheet, filter).filter((r) => config?.rowhidden?.[r] !== undefined);
+    const choices = hiddenIn(sheet).join() === hiddenIn(old).join() ? null : choicesFor(sheet, filter);
+    const idle = { ...filter, choices: new Map(), others: new Map() };
+    return choices ? withChoices(sheet, idle, choices) : filter;
+  });
+}
+
 /** Answers whether the worksheet's own part has changed. */
-export async function writeFilters(worksheet: Worksheet, sheet: GridSheet): Promise<boolean> {
+export async function writeFilters(worksheet: Worksheet, sheet: GridSheet, old: GridSheet): Promise<boolean> {
   const { file, path, root } = worksheet;
-  const { filters } = sheet;
-  if (!filters || isFromSharedState(sheet)) return false;
+  const filters = isFromSharedState(sheet) ? await sharedFilters(worksheet, sheet, old) : sheet.filters;
+  if (!filters) return false;
   const write = (owner: Element | undefined, table?: string) => {
     const range = filterRange(owner);
     return (

@@ -70,7 +70,7 @@ export async function oedSheetOut(
   const settings = [addMerges, writeColumns, writeFrozen, writeTabColour].map((write) =>
     write(root, sheet, old),
   );
-  settings.push(await writeFilters(worksheet, sheet));
+  settings.push(await writeFilters(worksheet, sheet, old));
   if (unmerged || rows.size > 0 || cells.length > 0 || settings.includes(true)) {
     placedChild(root, 'sheetData');
     touchWorksheet(worksheet);
