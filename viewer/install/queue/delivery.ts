@@ -36,11 +36,13 @@ const isSavedAlready = ({ code, row }: { code?: string; row?: InstallRow }, on: 
 /** A tap that the app can never send must not hold up the queue for ever. */
 const MOST_OVERTAKES = 3;
 
-/** Sends the tap once. Null: there is no verdict. */
-export async function deliver(tap: QueuedTap): Promise<Verdict | null> {
+/** Sends the tap once. Null: there is no verdict. "offline": the app cannot keep it, since it is for several panels. */
+export async function deliver(tap: QueuedTap): Promise<Verdict | 'offline' | null> {
   // An earlier tap of the item that still waits in the app has to reach the server first.
-  const earlierWaits = F.waiting.has(tap.k) && !(await sendWaiting()).allSent;
+  const keys = [tap.k, ...tap.tw.map(({ prev }) => prev.k)];
+  const earlierWaits = keys.some((k) => F.waiting.has(k)) && !(await sendWaiting()).allSent;
   const given = await call(tap.many ? 'done_many' : 'done', tap.body);
+  if (tap.many && !given.ok && given.code === 'offline') return 'offline';
   if (qRetry(given)) return null;
   // The network came back between the two calls, and this tap got there before the earlier one.
   if (earlierWaits && !given.queued && tap.overtakes++ < MOST_OVERTAKES) return null;

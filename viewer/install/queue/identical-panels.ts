@@ -24,6 +24,12 @@ const readAt = new Map<string, number>();
 export const twinOf = (loc: string, row: InstallRow): InstallRow | null =>
   F.twin.get(loc)?.get(row.sg ?? '') ?? null;
 
+/** The same, also on the current panel. Undefined: that panel's rows were not read. */
+export function knownTwin(loc: string, row: InstallRow): InstallRow | null | undefined {
+  if (loc === F.loc && F.loaded) return F.rows.find(({ sg }) => sg && sg === row.sg) ?? null;
+  return F.twin.has(loc) ? twinOf(loc, row) : undefined;
+}
+
 function takeGroup(group: string[]) {
   F.grp = group;
   F.twin.clear();

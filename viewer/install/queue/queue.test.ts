@@ -200,6 +200,48 @@ describe('without network', () => {
     expect([shown().pend, shown().d, screen.F.pending]).toEqual([0, 1, 0]);
   });
 
+  it('the app keeps a tap for several panels as one for each, also when the page ends', async () => {
+    screen.phone.trouble = '';
+    screen.goK(screen.F.rows.findLast((row) => !row.d)!.k);
+    screen.chooseGroup(['MCC-2', 'MDB']);
+    await pass();
+    screen.phone.trouble = 'offline';
+    const installed = screen.cur()!;
+    const twin = screen.twinOf('MCC-2', installed)!;
+    screen.mark(true, true);
+    const next = screen.cur()!.k;
+    screen.mark(true, false);
+    await pass(5000);
+    expect([screen.F.Q, screen.dirty, screen.F.pending]).toEqual([[], false, 3]);
+    expect([shown(installed.k).pend, screen.twinOf('MCC-2', installed)!.pend]).toEqual([1, 1]);
+    expect(screen.named).toEqual([`${tagOf(installed)} — Not marked on: MDB (the item is not on it)`]);
+
+    screen.line = () => new Promise(() => {});
+    await screen.phone.reconnect();
+    for (const key of [installed.k, twin.k, next]) expect((await onServer(key)).d, key).toBe(1);
+  });
+
+  it('a tap for panels that were never read waits, and lets those on other items pass', async () => {
+    screen.chooseGroup(['MCC-2']);
+    await pass();
+    const all = screen.cur()!.k;
+    screen.mark(true, true);
+    await pass();
+    const others = [1, 2].map(() => {
+      const { k: other } = screen.cur()!;
+      screen.mark(true, false);
+      return other;
+    });
+    screen.undo(all);
+    await pass(500);
+    expect(screen.F.Q.map((tap) => tap.k)).toEqual([all, all]);
+    expect(others.map((key) => shown(key).pend)).toEqual([1, 1]);
+    await screen.phone.reconnect();
+    await pass(60_000);
+    expect([screen.F.Q, screen.named, (await onServer(all)).d]).toEqual([[], [], 0]);
+    for (const key of others) expect((await onServer(key)).d).toBe(1);
+  });
+
   it('an Undo does not overtake the Installed that waits in the app', async () => {
     // Another room plays the server behind an app that sends a new tap at once, past its queue.
     const direct = await openRoom().then((other) => other.open('install', { role: 'technician' }));

@@ -18,10 +18,12 @@ import { go, goK, repaintState, show } from '../list/stepping.ts';
 import type { InstallRow } from '../record.ts';
 import { C, F, type QueuedTap } from '../state.ts';
 import { deliver, type Verdict } from './delivery.ts';
-import { loadTwins, twinOf } from './identical-panels.ts';
+import { knownTwin, loadTwins, twinOf } from './identical-panels.ts';
 
 const MOST_REMEMBERED = 30;
 let retryTimer: ReturnType<typeof setTimeout> | undefined;
+/** The first tap, while it is for several panels and waits for its next try. */
+let delayed: QueuedTap | null = null;
 
 /** The row as a tap at that time leaves it. */
 function asDone(row: InstallRow, on: boolean, at: string): InstallRow {
@@ -53,6 +55,7 @@ export function mark(on: boolean, all: boolean, target?: InstallRow): void {
     else goK(row.k);
   }
   repaintState();
+  if (!nextTap()) delayed = null;
   void qPump();
 }
 
@@ -72,6 +75,36 @@ function enqueue(row: InstallRow, on: boolean, many: boolean) {
     moveCount(l, on ? 1 : -1);
   }
   recount();
+}
+
+/**
+ * A tap for several panels as one for each, by the rows' own keys: without network the app keeps only those. Null while
+ * the rows of a panel are not known.
+ */
+function splitTap(tap: QueuedTap): QueuedTap[] | null {
+  const { on, at, prev: row, body } = tap;
+  const twins = body.locs!.map((loc) => ({
+    loc,
+    prev: tap.tw.find(({ l }) => l === loc)?.prev ?? knownTwin(loc, row),
+  }));
+  if (twins.some(({ prev }) => prev === undefined)) return null;
+
+  const parts = [{ loc: tap.loc, prev: row }];
+  for (const { loc, prev } of twins) {
+    if (!prev || !!prev.d === on) continue;
+    parts.push({ loc, prev });
+    if (tap.tw.some(({ l }) => l === loc)) continue;
+    writeRow(loc, asDone(prev, on, at));
+    moveCount(loc, on ? 1 : -1);
+  }
+  const missing = twins.filter(({ prev }) => !prev).map(({ loc }) => ({ loc, ok: false, code: 'no_twin' }));
+  tellNotMarked(tap, missing);
+  return parts.map(({ loc, prev }) => {
+    const { k } = prev;
+    F.pend.set(k, on ? 1 : -1);
+    const { done, expect } = body;
+    return { ...tap, k, tag: tagOf(prev), many: false, body: { k, done, expect }, prev, tw: [], loc };
+  });
 }
 
 /** The item that the Undo button takes back. */
@@ -94,24 +127,47 @@ function queueChanged() {
   emit('queueChanged');
 }
 
-/** Sends the queue's first tap, unless its call is on its way. */
+/** Whether both are about one item, or about the same item on panels that go together. */
+function sharesItem(earlier: QueuedTap, tap: QueuedTap): boolean {
+  const isTwin = !!tap.prev.sg && tap.prev.sg === earlier.prev.sg && earlier.body.locs?.includes(tap.loc);
+  return earlier.k === tap.k || !!isTwin;
+}
+
+/** The first tap. While that one waits, the first for one panel whose item has no earlier tap goes past it. */
+function nextTap(): QueuedTap | undefined {
+  if (F.Q[0] !== delayed) return F.Q[0];
+  return F.Q.find((tap, i) => !tap.many && !F.Q.slice(0, i).some((earlier) => sharesItem(earlier, tap)));
+}
+
+/** Sends the next tap, unless a call is on its way. */
 async function qPump(): Promise<void> {
   queueChanged();
-  const tap = F.Q[0];
+  const tap = nextTap();
   if (!tap || F.qBusy) return;
-  clearTimeout(retryTimer);
+  const isFirst = tap === F.Q[0];
+  if (isFirst) clearTimeout(retryTimer);
   F.qBusy = true;
   const verdict = await deliver(tap).catch(() => null);
   F.qBusy = false;
-  if (F.Q[0] !== tap) return qPump();
+  const place = F.Q.indexOf(tap);
+  if (place < 0) return qPump();
 
-  if (!verdict) {
-    retryTimer = setTimeout(qPump, 1000 * Math.min(2 ** F.qTry, 30));
-    F.qTry++;
-    return queueChanged();
+  const parts = verdict === 'offline' && splitTap(tap);
+  if (parts) {
+    F.Q.splice(place, 1, ...parts);
+    return qPump();
   }
-  F.qTry = 0;
-  F.Q.shift();
+  if (!verdict || verdict === 'offline') {
+    if (isFirst) {
+      retryTimer = setTimeout(retry, 1000 * Math.min(2 ** F.qTry, 30));
+      F.qTry++;
+      if (tap.many) delayed = tap;
+    }
+    // The others need not wait with a tap for several panels, nor that one with them once its time has come.
+    return tap.many || (!isFirst && !delayed) ? qPump() : queueChanged();
+  }
+  if (isFirst) F.qTry = 0;
+  F.Q.splice(place, 1);
   try {
     if (verdict.ok) qDone(tap, verdict);
     else qFail(tap, verdict);
@@ -122,10 +178,15 @@ async function qPump(): Promise<void> {
   }
 }
 
+function retry() {
+  delayed = null;
+  void qPump();
+}
+
 /** Tries now, and starts the delays again from the shortest. */
 export function retryNow(): void {
   F.qTry = 0;
-  void qPump();
+  retry();
 }
 
 /** Gives up the taps that have no verdict. */
@@ -177,6 +238,10 @@ function takeTwinAnswers(tap: QueuedTap, items: TwinAnswer<InstallRow>[], later:
     if (row && !later.has(row.k) && !F.waiting.has(row.k)) writeRow(loc, row);
     takeCounts(loc, readCounts(panel));
   }
+  tellNotMarked(tap, refused);
+}
+
+function tellNotMarked(tap: QueuedTap, refused: TwinAnswer<InstallRow>[]) {
   if (refused.length === 0) return;
   const panels = refused.map(({ loc, code = '' }) => `${ltr(pname(loc))} (${t(REASONS.get(code) ?? code)})`);
   reportRefusal(`${ltr(tap.tag)} — ${t('Not marked on:')} ${texts.listed(panels)}`, 'warn');
