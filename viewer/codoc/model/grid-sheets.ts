@@ -1,5 +1,6 @@
 // A sheet as the grid has it, and as the shared state has it.
-import type { GridCell, GridSheet, SheetSettings } from '../grid.ts';
+import { isRecord } from '../../kit/json-values.ts';
+import type { GridCell, GridSheet, Merge, SheetSettings } from '../grid.ts';
 import type { SheetMeta, SheetRecord, SheetState } from '../records.ts';
 import { keyRC } from './lines.ts';
 import { Sheet } from './sheet.ts';
@@ -10,6 +11,8 @@ const LEAST_COLUMNS = 60;
 /** The size of a worksheet. */
 const MAX_ROWS = 1_048_576;
 const MAX_COLUMNS = 16_384;
+/** On a sheet. The grid marks each of them, which would take for ever. */
+const MOST_MERGED = 2_000_000;
 
 /** Keys come from other people's screens. Null when it names no cell: one far outside would make the grid endless. */
 export function placeOf(key: string): [row: number, column: number] | null {
@@ -29,24 +32,62 @@ export function sharedCell(cell: unknown): GridCell | null {
     const { mc: _marker, ...rest } = cell;
     return sharedCell(rest);
   }
+  // Other people's screens may send anything. On a formula that is no text every change of the grid would fail.
+  const { f, v } = cell as GridCell;
+  if ((f && typeof f !== 'string') || (v && typeof v === 'object')) {
+    const rest = { ...cell } as GridCell;
+    if (typeof f !== 'string') delete rest.f;
+    if (typeof v === 'object') delete rest.v;
+    return sharedCell(rest);
+  }
   for (const _ in cell) return cell;
   return null;
 }
 
-/** A setting as it is shared; undefined for an empty one. A merge that deleted lines have left with one cell is none. */
+/** How many cells it has; 0 when it is none, or does not fit on a worksheet. */
+function sizeOf(merge: Merge): number {
+  if (!isRecord(merge)) return 0;
+  const { r, c, rs, cs } = merge as Merge;
+  const [rows, columns] = [rs || 1, cs || 1];
+  const isInside =
+    [r, c, rows, columns].every((one) => Number.isInteger(one) && one >= 0) &&
+    r + rows <= MAX_ROWS &&
+    c + columns <= MAX_COLUMNS;
+  return isInside ? rows * columns : 0;
+}
+
+/** Without those that deleted lines have left with one cell, and without what no grid can take. */
+function sharedMerges(merges: Record<string, Merge>): Record<string, Merge> {
+  let room = MOST_MERGED;
+  const sizes = Object.entries(merges).map(([at, merge]) => [at, sizeOf(merge)] as const);
+  // The smallest first: so every screen keeps the same ones.
+  const kept = sizes
+    .filter(([, size]) => size > 1)
+    .sort(([a, x], [b, y]) => x - y || (a < b ? -1 : 1))
+    .filter(([, size]) => (room -= size) >= 0);
+  if (kept.length === sizes.length) return merges;
+  return Object.fromEntries(kept.map(([at]) => [at, merges[at]!]));
+}
+
+/** A setting as it is shared; undefined for an empty one. */
 export function sharedSetting<Key extends keyof SheetSettings>(
   settings: SheetSettings | undefined,
   key: Key,
 ): SheetSettings[Key] {
   let value = settings?.[key];
-  if (key === 'merge' && value) {
-    const merges = value as NonNullable<SheetSettings['merge']>;
-    const isOne = (at: string) => !merges[at] || (merges[at].rs || 1) * (merges[at].cs || 1) <= 1;
-    if (Object.keys(merges).some(isOne))
-      value = Object.fromEntries(Object.entries(merges).filter(([at]) => !isOne(at))) as typeof value;
-  }
+  if (key === 'borderInfo' ? !Array.isArray(value) : !isRecord(value)) return undefined;
+  if (key === 'merge') value = sharedMerges(value as Record<string, Merge>) as typeof value;
   for (const _ in value) return value;
   return undefined;
+}
+
+function sharedSettings(settings: SheetSettings | undefined): SheetSettings {
+  const shared: SheetSettings = {};
+  for (const key of Sheet.CFG as (keyof SheetSettings)[]) {
+    const value = sharedSetting(settings, key);
+    if (value) Object.assign(shared, { [key]: value });
+  }
+  return shared;
 }
 
 export function metaOf({ name, order, color, hide }: GridSheet): SheetMeta {
@@ -80,16 +121,17 @@ export function gridCell(sheet: GridSheet, key: string): GridCell | null {
 }
 
 export function recordOf(sheet: GridSheet): SheetRecord {
-  const cfg: SheetSettings = {};
-  for (const key of Sheet.CFG as (keyof SheetSettings)[]) {
-    const value = sharedSetting(sheet.config, key);
-    if (value) Object.assign(cfg, { [key]: value });
-  }
   const c: SheetRecord['c'] = {};
   eachSharedCell(sheet, (key, cell) => {
     c[key] = cell;
   });
-  return { m: metaOf(sheet), rows: whole(sheet.row), cols: whole(sheet.column), cfg, c };
+  return {
+    m: metaOf(sheet),
+    rows: whole(sheet.row),
+    cols: whole(sheet.column),
+    cfg: sharedSettings(sheet.config),
+    c,
+  };
 }
 
 /** For the grid. The records of the cells are shared with the state: neither side changes one. */
@@ -110,7 +152,7 @@ export function lsSheetOf({ m, rows, cols, cfg, c }: SheetRecord, sid: string): 
     column: Math.max(cols, LEAST_COLUMNS),
     celldata,
     calcChain: celldata.flatMap(({ r, c, v }) => (v.f ? [{ r, c, index: sid }] : [])),
-    config: { ...cfg },
+    config: sharedSettings(cfg),
   };
 }
 

@@ -101,7 +101,7 @@ export class SheetNews {
       }
       this.#note(op, applied);
       if (own) pending.confirm(op);
-      else if (op.o === 'cell' && applied) this.#show(pending.arriveCell(op));
+      else if (op.o === 'cell' && applied) this.#show(pending.arriveCell({ ...op, v: sharedCell(op.v) }));
       // The formulas behind it know the sheet by this name, also where the person has given it another one.
       else if (op.o === 'meta' && applied) this.steps.push(tabEdit(op.s, op.v));
       else if (op.o === 'sdel') this.deletedBy = op.un;
@@ -114,7 +114,7 @@ export class SheetNews {
 
   /** Formulas that come together are one edit: for each, the grid looks through all that can be undone. */
   #show(op: Extract<SheetOp, { o: 'cell' }> | null): void {
-    const [place, v] = [op && placeOf(op.k), sharedCell(op?.v)];
+    const [place, v] = [op && placeOf(op.k), op?.v];
     if (!place || !v?.f) return;
     const cell = { r: place[0], c: place[1], v };
     const last = this.steps.at(-1);

@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
+import { sequence } from '../../../devapp/server/office/codoc/document.ts';
 import { askService } from '../../../devapp/server/office/codoc/paths.ts';
 import { freshService, type Paths } from '../../../devapp/server/office/codoc/service.ts';
 import { Clock } from '../../../devapp/testing/live/clock.ts';
@@ -6,7 +7,7 @@ import { plainGrid } from '../../../devapp/testing/live/grid.ts';
 import { type Content, workbookOf } from '../../../devapp/testing/workbook.ts';
 import type { Edit } from '../grid.ts';
 import { lsSheets } from '../model/grid-sheets.ts';
-import type { SheetState } from '../records.ts';
+import type { SheetOp, SheetState } from '../records.ts';
 import type { SyncRequest } from '../service.ts';
 import { sheetAdapter } from '../sheet/adapter.ts';
 import { Session } from './session.ts';
@@ -287,3 +288,41 @@ it.each([0, 60])(
     expect(seen).toEqual(Array(2).fill(`=${name}!A1,=${name}!A1`));
   },
 );
+
+it('merges and cells that no grid can take are left out by every screen, and sent back by none', async () => {
+  const { samir, lina, join, clock, settle, service } = await meet({ S: [['a'], ['b'], ['=A1']] });
+  const errors = vi.spyOn(console, 'error');
+  const merge = (r: number, rs: number, cs: number) => ({ [`${r}_1`]: { r, c: 1, rs, cs } });
+  const tampered = [
+    {
+      k: 'merge',
+      v: { ...merge(0, 1e8, 1), ...merge(1, 1_000_000, 3), ...merge(2, 2, 2), ...merge(9, -5, 1), x: null },
+    },
+    { k: 'rowlen', v: 'high' },
+    { k: '3,0', v: { f: 5, v: 7 } },
+    { k: '4,0', v: { f: '=A1', v: { v: 1 } } },
+  ];
+  const [doc] = service.documents;
+  for (const { k, v } of tampered) {
+    const op = { o: k.includes(',') ? 'cell' : 'cfg', s: 'S', k, v } as unknown as SheetOp;
+    sequence(doc!, op, PEOPLE[0]!, clock.now());
+  }
+  await settle();
+  lina.run(rows(0, 1));
+  await settle();
+  samir.run({
+    kind: 'settings',
+    sheet: 'S',
+    config: { ...samir.grid.book.active.config, rowhidden: { 7: 0 } },
+  });
+  await settle();
+  const { rev } = doc!;
+  const late = join(1);
+  await settle();
+  for (const { grid, column } of [samir, lina, late]) {
+    expect(column()).toEqual([null, 'a', 'b', '=A2', 7, '=A2']);
+    expect(grid.book.active.config).toEqual({ merge: merge(3, 2, 2), rowhidden: { 7: 0 } });
+  }
+  expect([doc!.rev - rev, errors.mock.calls]).toEqual([0, []]);
+  errors.mockRestore();
+});

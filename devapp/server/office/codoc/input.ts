@@ -23,6 +23,11 @@ const orNone =
 /** It is written into the pages of others as it is. */
 const isBlockId: Test = (value) => isText(value) && /^[\w-]{1,40}$/.test(value as string);
 const isCellKey: Test = (value) => isText(value) && /^\d{1,7},\d{1,5}$/.test(value as string);
+/** A formula is a text, a value none with members. */
+const isCell: Test = (value) => {
+  if (!isRecord(value)) return false;
+  return orNone(isText)(value.f) && orNone((v) => typeof v !== 'object')(value.v);
+};
 
 /** What each kind of op must hold. The rules refuse any other kind themselves. */
 const FIELDS: Record<string, Record<string, Test> | undefined> = {
@@ -31,7 +36,7 @@ const FIELDS: Record<string, Record<string, Test> | undefined> = {
   del: { id: isText },
   page: { page: orNone(isRecord) },
   fld: { k: isText, v: orNone(isText) },
-  cell: { s: isText, k: isCellKey, v: orNone(isRecord) },
+  cell: { s: isText, k: isCellKey, v: orNone(isCell) },
   cfg: { s: isText, k: isText },
   meta: { s: isText, v: isRecord },
   sadd: { s: isText, v: isRecord },
