@@ -19,6 +19,8 @@ export interface Screen {
   act(): string | null;
   /** All that can be read there. */
   text(): string;
+  /** Ends what is still being typed. */
+  commit?(): void;
   /** By name, what people change as a whole: the blocks of a letter, the cells of a workbook. */
   units(): Map<string, string>;
   /** The name of the unit that an op changes; empty when that cannot be told. */
@@ -140,7 +142,11 @@ export class Participant {
 
   /** As a save does first: then the server has, or has refused, all that was typed until now. */
   flush = async (): Promise<void> => {
-    const { me, place, session } = this;
+    const { me, place, session, screen } = this;
+    this.acts(() => {
+      screen.commit?.();
+      return null;
+    });
     const owed = place.words.lost();
     try {
       const rev = await session.flush();

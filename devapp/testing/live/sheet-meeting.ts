@@ -10,7 +10,7 @@ import type { Session } from '../../../viewer/codoc/sync/session.ts';
 import { plainGrid } from './grid.ts';
 import type { Meeting } from './meeting.ts';
 import type { Hands, Screen } from './person.ts';
-import { calculate, firstSheets, SheetWriter } from './sheet-writer.ts';
+import { calculate, firstSheets, type Habits, SheetWriter } from './sheet-writer.ts';
 
 /** A sheet's units by name. The grid offers more rows and columns than are shared. */
 function unitsOf({ m, cfg, c }: SheetRecord): Map<string, string> {
@@ -38,12 +38,16 @@ function nameOf(sid: string, cells: SheetRecord['c'], key: string): string {
   return r > 0 && c > 0 && row && column ? `${sid} ${row} ${column}` : '';
 }
 
-/** `formulas`: their share among what is typed. `moves`: the server moves pushes, so that labels tell who changed a cell. */
-function screen(first: SheetState, hands: Hands, { formulas = 0, moves = true }): Screen {
+/** `moves`: the server moves pushes. */
+function screen(
+  first: SheetState,
+  hands: Hands,
+  { formulas = 0, sorts = false, moves = true }: Partial<Habits & { moves: boolean }>,
+): Screen {
   const grid = plainGrid(lsSheets(first));
   const adapter = sheetAdapter(grid);
   calculate(grid.book, hands.wait);
-  const writer = new SheetWriter(grid, hands.chance, hands.word, formulas);
+  const writer = new SheetWriter(grid, hands, { formulas, sorts });
   let session: Session;
   let failsAfter = Number.POSITIVE_INFINITY;
   const { apply } = grid;
@@ -65,25 +69,27 @@ function screen(first: SheetState, hands: Hands, { formulas = 0, moves = true })
       const units = new Map<string, string>();
       for (const sheet of grid.sheets()) {
         const { c } = recordOf(sheet);
-        for (const key in c) units.set(nameOf(sheet.index, c, key), String(c[key]!.f ?? c[key]!.v));
+        for (const key in c) units.set(nameOf(sheet.index, c, key), stable(c[key]));
       }
       return units;
     },
-    // Formulas also change by themselves, and may cross what somebody types over them.
+    // Labels tell who changed a cell. But formulas also change by themselves, and a sort changes cells that keep their labels.
     unitOf(op) {
       const record =
-        formulas === 0 && moves && op.o === 'cell' && Sheet.sheet(session.view as SheetState, op.s);
+        formulas === 0 && !sorts && moves && op.o === 'cell' && Sheet.sheet(session.view as SheetState, op.s);
       return record ? nameOf(op.s, record.c, op.k) : '';
     },
+    commit: () => grid.enter(),
     breakPainting() {
       failsAfter = hands.chance.below(2);
     },
     differences(state) {
       const shown = new Map(grid.sheets().map((sheet) => [sheet.index, recordOf(sheet)]));
       const sids = new Set([...Sheet.sids(state as SheetState), ...shown.keys()]);
-      return [...sids].flatMap((sid) =>
+      const differences = [...sids].flatMap((sid) =>
         differencesOf(sid, Sheet.sheet(state as SheetState, sid), shown.get(sid) ?? null),
       );
+      return moves ? [...differences, ...writer.faults] : differences;
     },
   };
 }
@@ -119,12 +125,15 @@ function misplaced(state: SheetState): string[] {
 
 const firstState = () => sheetAdapter(plainGrid(firstSheets())).initial() as SheetState;
 
-/** A server that does not move pushes over lines puts texts beside others: then only the screens must agree with it. */
-export const sheetMeeting = (moves: boolean): Meeting => ({
+/**
+ * A server that does not move pushes over lines puts texts beside others, and no server can move them over a sort: then only
+ * the screens must agree with it.
+ */
+export const sheetMeeting = ({ moves = true, sorts = false }): Meeting => ({
   state: firstState(),
-  screen: (state, _, hands) => screen(state as SheetState, hands, { moves }),
+  screen: (state, _, hands) => screen(state as SheetState, hands, { moves, sorts }),
   moves,
-  ...(moves && { faults: (state) => misplaced(state as SheetState) }),
+  ...(moves && !sorts && { faults: (state) => misplaced(state as SheetState) }),
 });
 
 /**

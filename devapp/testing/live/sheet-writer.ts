@@ -10,6 +10,7 @@ import {
   eachCellIn,
   hasContent,
 } from '../../../viewer/office/sheet/model/cells.ts';
+import { toggleStyle } from '../../../viewer/office/sheet/model/commands/formats.ts';
 import {
   deleteLines,
   hideLines,
@@ -27,6 +28,7 @@ import {
   renameSheet,
   showSheet,
 } from '../../../viewer/office/sheet/model/commands/sheets.ts';
+import { sortRows } from '../../../viewer/office/sheet/model/commands/sort.ts';
 import { Refusal, type Target } from '../../../viewer/office/sheet/model/commands/target.ts';
 import { typeInto } from '../../../viewer/office/sheet/model/commands/typing.ts';
 import type { BookEdit } from '../../../viewer/office/sheet/model/edits.ts';
@@ -34,8 +36,8 @@ import { extentAt, withWholeMerges } from '../../../viewer/office/sheet/model/me
 import type { Spot } from '../../../viewer/office/sheet/model/navigation.ts';
 import { rangeOf } from '../../../viewer/office/sheet/model/ranges.ts';
 import type { Workbook } from '../../../viewer/office/sheet/model/workbook.ts';
-import type { Chance } from './chance.ts';
 import type { PlainGrid } from './grid.ts';
+import type { Hands } from './person.ts';
 
 const label = /^[RC]\d+$/;
 const textOf = (sheet: GridSheet, r: number, c: number) => String(cellAt(sheet, r, c)?.v ?? '');
@@ -106,6 +108,11 @@ const EDITS = {
   size: 3,
   hide: 2,
   show: 2,
+  'open the editor': 12,
+  format: 4,
+  'format what was just typed': 8,
+  'empty what was just typed': 2,
+  sort: 0,
   'add a sheet': 1,
   'remove a sheet': 0.5,
   'rename a sheet': 1,
@@ -117,17 +124,33 @@ const EDITS = {
   redo: 2,
 };
 
+export interface Habits {
+  /** The share of formulas among what is typed. */
+  formulas: number;
+  sorts: boolean;
+}
+
 export class SheetWriter {
+  /** What went wrong under the person's hands. */
+  readonly faults: string[] = [];
+  #edits = EDITS;
+  /** The word that was typed last. */
+  #last = '';
+  /** How often the editor was opened. */
+  #opened = 0;
+
   constructor(
     private readonly grid: PlainGrid,
-    private readonly chance: Chance,
-    private readonly word: () => string,
-    /** The share of formulas among what is typed. */
-    private readonly formulas: number,
-  ) {}
+    private readonly hands: Hands,
+    private readonly habits: Habits,
+  ) {
+    // A sheet that is brought back is as its remover had it: references may have moved on meanwhile.
+    if (habits.formulas > 0) this.#edits = { ...EDITS, 'remove a sheet': 0 };
+    if (habits.sorts) this.#edits = { ...EDITS, sort: 8 };
+  }
 
   text(): string {
-    const texts: string[] = [];
+    const texts = [this.grid.typed() ?? ''];
     for (const sheet of this.grid.sheets())
       eachCell(sheet, (cell) => texts.push(String(cell.f ?? cell.v ?? '')));
     return texts.join(' ');
@@ -135,10 +158,10 @@ export class SheetWriter {
 
   /** Makes one change, and tells which. Null when the person could not do it. */
   act(): string | null {
-    if (!this.grid.editable) return null;
-    const { chance, grid } = this;
-    // A sheet that is brought back is as its remover had it: references may have moved on meanwhile.
-    const edit = chance.weighted(this.formulas ? { ...EDITS, 'remove a sheet': 0 } : EDITS);
+    const { grid } = this;
+    if (!grid.editable || grid.editor) return null;
+    const { chance } = this.hands;
+    const edit = chance.weighted(this.#edits);
     if (edit === 'undo' || edit === 'redo') {
       grid[edit]();
       return edit;
@@ -149,6 +172,7 @@ export class SheetWriter {
     const range = rangeOf(r, c, r + chance.below(3), c + chance.below(2));
     const target: Target = { book: grid.book, sheet, ranges: [range] };
     try {
+      if (edit === 'open the editor') return this.#openEditor(target, { r, c });
       const edits = this.#editsFor(edit, target, r, c);
       if (edits.length === 0) return null;
       grid.apply(edits as Parameters<PlainGrid['apply']>[0], 'person');
@@ -161,13 +185,13 @@ export class SheetWriter {
   }
 
   #editsFor(
-    edit: Exclude<keyof typeof EDITS, 'undo' | 'redo'>,
+    edit: Exclude<keyof typeof EDITS, 'undo' | 'redo' | 'open the editor'>,
     target: Target,
     r: number,
     c: number,
   ): BookEdit[] {
     const { sheet } = target;
-    const { chance } = this;
+    const { chance } = this.hands;
     switch (edit) {
       case 'type':
       case 'overwrite':
@@ -194,6 +218,27 @@ export class SheetWriter {
         return hideLines(target, chance.happens(0.5) ? 'r' : 'c');
       case 'show':
         return showLines(target, chance.happens(0.5) ? 'r' : 'c');
+      case 'format': {
+        const [{ row, column }] = target.ranges as [Range];
+        const isLabelled = labelsOf(sheet, 'r').has(row[1]) && labelsOf(sheet, 'c').has(column[1]);
+        return isLabelled && this.#placeFor(sheet, { r, c })
+          ? toggleStyle(target, chance.one(['bl', 'it', 'tb']))
+          : [];
+      }
+      case 'format what was just typed':
+      case 'empty what was just typed': {
+        const typed = this.#justTyped(target);
+        if (!typed) return [];
+        return edit.startsWith('format') ? toggleStyle(typed, chance.one(['bl', 'it'])) : typeInto(typed, '');
+      }
+      case 'sort': {
+        const [rows, columns] = [labelsOf(sheet, 'r'), labelsOf(sheet, 'c')];
+        const list = rangeOf(1, 0, Math.max(...rows.keys()), Math.max(...columns.keys()));
+        return sortRows(
+          { ...target, ranges: [list] },
+          { header: false, column: c, descending: chance.happens(0.5) },
+        );
+      }
       case 'add a sheet':
         return this.grid.sheets().length < 5 ? addSheet(target, `n${chance.below(1e9)}`) : [];
       case 'remove a sheet':
@@ -211,24 +256,76 @@ export class SheetWriter {
     }
   }
 
+  #justTyped(target: Target): Target | undefined {
+    for (const sheet of this.grid.sheets()) {
+      let found: Range | undefined;
+      eachCell(sheet, (cell, r, c) => {
+        if (this.#last && String(cell.f ?? cell.v).includes(`${this.#last}@`)) found = rangeOf(r, c);
+      });
+      if (found) return { ...target, sheet, ranges: [found] };
+    }
+    return undefined;
+  }
+
+  /** It stands open for a while, and what is typed there is meant for the item beside which it was opened. */
+  #openEditor({ sheet }: Target, at: Spot): string | null {
+    const { grid } = this;
+    const { chance, later } = this.hands;
+    const place = this.#placeFor(sheet, at);
+    if (!place) return null;
+    const { r, c, beside, below } = place;
+    const type = () => grid.type(`${this.#word()}@${beside}@${below}`);
+    grid.openEditor(sheet.index, r, c);
+    const opened = ++this.#opened;
+    if (chance.happens(0.7)) type();
+    later(chance.below(12_000), () => {
+      if (!grid.editor || opened !== this.#opened) return;
+      if (!grid.typed()) type();
+      if (chance.happens(0.1)) grid.undo();
+      else this.#enter(beside, below);
+    });
+    return `opens the editor at ${r},${c} of ${sheet.index}: ${grid.editor?.text}`;
+  }
+
+  #enter(beside: string, below: string): void {
+    const { editor, book } = this.grid;
+    const sheet = editor && book.sheet(editor.sheet);
+    if (!sheet) return;
+    const [row, column] = [textOf(sheet, editor.r, 0), textOf(sheet, 0, editor.c)];
+    if ((row && row !== beside) || (column && column !== below))
+      this.faults.push(`${editor.text} was typed beside ${row} and below ${column}`);
+    this.grid.enter();
+  }
+
+  #word(): string {
+    const word = this.hands.word();
+    this.#last = word.split(' ')[0]!;
+    return word;
+  }
+
   #isEmpty(sheet: GridSheet, range: Range): boolean {
     let filled = false;
     eachCellIn(sheet, range, (cell) => (filled ||= hasContent(cell)));
     return !filled;
   }
 
-  #typing(target: Target, at: Spot, over: boolean): BookEdit[] {
-    const { sheet } = target;
-    // What is typed into a merge stands in its first cell.
+  /** A cell that has labels and is none. What is typed into a merge stands in its first cell. */
+  #placeFor(sheet: GridSheet, at: Spot) {
     const { row, column } = extentAt(sheet, at.r, at.c);
     const [r, c] = [row[0], column[0]];
     const [beside, below] = [labelsOf(sheet, 'r').get(r), labelsOf(sheet, 'c').get(c)];
     const old = textOf(sheet, r, c);
-    if (!beside || !below || label.test(old) || !!old !== over) return [];
-    const text = `${this.word()}@${beside}@${below}`;
-    if (!this.chance.happens(this.formulas)) return typeInto(target, text, { r, c });
-    const [line, read] = this.chance.one([...labelsOf(sheet, 'r')]);
-    return typeInto(target, `="${text}@${read}"&A${line + 1}`, { r, c });
+    return beside && below && !label.test(old) ? { r, c, beside, below, old } : null;
+  }
+
+  #typing(target: Target, at: Spot, over: boolean): BookEdit[] {
+    const { sheet } = target;
+    const place = this.#placeFor(sheet, at);
+    if (!place || !!place.old !== over) return [];
+    const text = `${this.#word()}@${place.beside}@${place.below}`;
+    if (!this.hands.chance.happens(this.habits.formulas)) return typeInto(target, text, place);
+    const [line, read] = this.hands.chance.one([...labelsOf(sheet, 'r')]);
+    return typeInto(target, `="${text}@${read}"&A${line + 1}`, place);
   }
 
   /** New rows and columns get their labels at once. */

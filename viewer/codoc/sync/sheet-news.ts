@@ -1,6 +1,6 @@
 // What an answer of the server means for the grid: how its lines move, which of its units may differ from the shared state,
 // and what becomes of the changes that the person has not sent yet.
-import type { Edit, GridSheet } from '../grid.ts';
+import type { CellPlace, Edit, GridSheet } from '../grid.ts';
 import { cellText } from '../model/compare.ts';
 import { placeOf, sharedCell } from '../model/grid-sheets.ts';
 import { Sheet } from '../model/sheet.ts';
@@ -8,9 +8,9 @@ import { whole } from '../model/stable.ts';
 import type { LinesOp, Pushed, SheetOp, SheetState } from '../records.ts';
 import { moveOf } from './line-log.ts';
 import { follow, type MoveFormula, PendingOps } from './pending-ops.ts';
-import { samePlaces } from './same-place.ts';
+import { hasRowMoved, isCovered, samePlaces } from './same-place.ts';
 import { applyTo, copyFor } from './sheet-copy.ts';
-import { inverse, isFollowed, linesOf, lostText, sheetOf, unitOf } from './sheet-ops.ts';
+import { inverse, isFollowed, linesOf, lostText, noted, sheetOf, unitOf } from './sheet-ops.ts';
 import { Doubts, tabEdit } from './sheet-repair.ts';
 import type { Arrived, LostText, Refused } from './side.ts';
 
@@ -24,11 +24,15 @@ function textsOf(op: SheetOp, base: SheetState): string[] {
   });
 }
 
+const keyOf = ({ r, c }: CellPlace) => `${r},${c}`;
+
 export class SheetNews {
   /** How the grid's lines move, and between that the formulas that came: each then follows the moves behind it. */
   steps: Edit[] = [];
   /** The grid's lines were not the server's: where the person's earlier steps belong is not known any more. */
   isAstray = false;
+  /** The push that was answered. */
+  #sent: readonly SheetOp[] = [];
   /** By sheet id. */
   readonly doubts = new Map<string, Doubts>();
   /** Sheets may have come or gone. */
@@ -74,6 +78,7 @@ export class SheetNews {
     pushed: readonly Pushed<SheetOp>[],
     refused: readonly Refused<SheetOp>[],
   ): void {
+    this.#sent = pushed;
     const pending = new PendingOps(pushed, this.unsent, this.moveFormula);
     const loseDeleted = (why: string, who: string) => {
       for (const op of pending.lost.splice(0)) this.#lose(op, why, who);
@@ -152,13 +157,19 @@ export class SheetNews {
     else this.#lose(op, code, by || (code === 'gone' ? this.deletedBy : ''));
   }
 
-  /** Tells of a sent op whether the person has changed or deleted the same again since. */
+  /**
+   * Tells of a sent op whether the person has changed or deleted the same again since. Where that was only the look, the
+   * later op is now the one that brings the text.
+   */
   #replaced(): (op: SheetOp) => boolean {
     const lines = linesOf(this.unsent);
-    const typed = new Set(this.unsent.flatMap((op) => (isFollowed(op) ? [] : (unitOf(op) ?? []))));
+    const later = new Map(this.unsent.flatMap((op) => (isFollowed(op) ? [] : [[unitOf(op), op]])));
     return (op) => {
       const inGrid = follow(op, lines);
-      return !inGrid || typed.has(unitOf(inGrid) ?? '');
+      const since = inGrid && later.get(unitOf(inGrid));
+      if (since?.o === 'cell' && op.o === 'cell' && cellText(since.v) === cellText(op.v))
+        noted(since, { text: lostText(since) || lostText(op), followed: false });
+      return !inGrid || !!since;
     };
   }
 
@@ -233,19 +244,48 @@ export class SheetNews {
    */
   keepOnlySure(sheets: readonly GridSheet[], pushed: readonly LinesOp[]): void {
     this.isAstray = true;
-    const own = (sid: string) =>
-      new Set(this.unsent.flatMap((op) => (op.o === 'cell' && op.s === sid ? [op.k] : [])));
     const sure = new Map(
-      sheets.map((sheet) => {
-        const record = Sheet.sheet(this.base, sheet.index);
-        const isMoved = linesOf([...pushed, ...this.unsent], sheet.index).length > 0;
-        return [sheet.index, record && !isMoved ? samePlaces(sheet, record, own(sheet.index)) : () => false];
-      }),
+      sheets.map((sheet) => [sheet.index, this.#samePlaces(sheet, [...pushed, ...this.unsent])]),
     );
     this.unsent = this.unsent.filter((op) => {
       const stays = op.o === 'sadd' || (op.o === 'cell' && !op.v?.f && sure.get(op.s)?.(op.k));
       if (!stays) this.#lose(op, 'reset', '');
       return stays;
     });
+  }
+
+  /** Whether a cell of the grid is still the same one in the state, as far as that is sure. */
+  #samePlaces(sheet: GridSheet, own: readonly SheetOp[], typing?: CellPlace): (key: string) => boolean {
+    const record = Sheet.sheet(this.base, sheet.index);
+    const isMoved = linesOf(own, sheet.index).length > 0;
+    return record && !isMoved
+      ? samePlaces(sheet, record, this.#changedCells(sheet.index, typing))
+      : () => false;
+  }
+
+  /** With the one whose editor is open. */
+  #changedCells(sid: string, typing?: CellPlace): Set<string> {
+    const cells = new Set(this.unsent.flatMap((op) => (op.o === 'cell' && op.s === sid ? [op.k] : [])));
+    return typing ? cells.add(keyOf(typing)) : cells;
+  }
+
+  /** Asked before any cell of the grid is changed: whether an open editor is still on its cell then, as far as that is sure. */
+  staysAfterReset(sheets: readonly GridSheet[], pushed: readonly LinesOp[], typing: CellPlace): boolean {
+    const sheet = sheets.find(({ index }) => index === typing.sheet);
+    return !!sheet && this.#samePlaces(sheet, [...pushed, ...this.unsent], typing)(keyOf(typing));
+  }
+
+  /**
+   * The same when others have changed single cells, and the grid has moved its lines already. They may have sorted them, or
+   * merged the cell into another.
+   */
+  stays(sheets: readonly GridSheet[], wanted: SheetState, typing: CellPlace): boolean {
+    const sheet = sheets.find(({ index }) => index === typing.sheet);
+    const record = Sheet.sheet(wanted, typing.sheet);
+    if (!sheet || !record) return true;
+    // Where others sort meanwhile, what this person has just sent stays behind too.
+    const own = this.#changedCells(typing.sheet, typing);
+    for (const op of this.#sent) if (op.o === 'cell' && op.s === typing.sheet) own.add(op.k);
+    return !isCovered(record, typing) && !hasRowMoved(sheet, record, own, typing);
   }
 }

@@ -76,7 +76,7 @@ function settingsEdits(sheet: GridSheet, { cfg }: SheetRecord): Edit[] {
 }
 
 /** The formula without the places that it reads. */
-const shapeOf = (formula: string) =>
+export const shapeOf = (formula: string) =>
   formula.replace(/("[^"]*")|\$?[A-Z]{0,3}\$?\d+|#REF!/gi, (_, text) => text ?? '#');
 
 /** Results are left to the grid, which computes them anew. */

@@ -326,3 +326,67 @@ it('merges and cells that no grid can take are left out by every screen, and sen
   expect([doc!.rev - rev, errors.mock.calls]).toEqual([0, []]);
   errors.mockRestore();
 });
+
+const bold = (r: number, v: string): Edit => ({
+  kind: 'cells',
+  sheet: 'S',
+  cells: [{ r, c: 0, v: { v, bl: 1 } }],
+});
+
+it.each<[string, Edit, 'end' | 'members', string[]]>([
+  ['made bold', bold(1, 'typed'), 'end', ['typed (ended)']],
+  ['made bold', bold(1, 'typed'), 'members', ['typed (read_only)']],
+  ['replaced', cell(1, 'better'), 'end', ['better (ended)']],
+  ['emptied', cell(1, null), 'end', []],
+])('a text that was typed offline and then %s is kept for its typist: %#', async (_, later, what, lost) => {
+  const { lina, clock, ask, id, settle } = await meet({ S: [['a'], ['b']] });
+  lina.online = false;
+  lina.run(cell(1, 'typed'));
+  await clock.run(1000);
+  lina.run(later);
+  ask(0, what, { id, members: JSON.stringify([{ eid: 2, role: 'view' }]) });
+  lina.online = true;
+  await settle();
+  expect([lina.column(), lina.texts()]).toEqual([['a', 'b'], lost]);
+});
+
+const row = (r: number, ...texts: (string | null)[]): Edit => ({
+  kind: 'cells',
+  sheet: 'S',
+  cells: texts.map((v, c) => ({ r, c, v: v === null ? null : v.startsWith('=') ? { f: v } : { v } })),
+});
+
+it.each<[string, Edit[] | 'restore', string | null]>([
+  ['moves with inserted rows', [rows(0, 2)], 'S 4,1'],
+  ['stays when cells beside it change', [row(2, 'Fuse')], 'S 2,1'],
+  // The third row then reads like the fourth.
+  ['stays when the row becomes like another', [row(2, 'Relay', null, '=D4*2')], 'S 2,1'],
+  [
+    'closes when the rows are sorted',
+    [row(1, 'Breaker', null, '=D2*2'), row(2, 'Busbar', null, '=D3*2')],
+    null,
+  ],
+  [
+    'closes when its cell is merged into another',
+    [{ kind: 'settings', sheet: 'S', config: { merge: { '1_1': { r: 1, c: 1, rs: 2, cs: 1 } } } }],
+    null,
+  ],
+  ['closes when an earlier version has another item there', 'restore', null],
+])('the open cell editor %s', async (_, change, place) => {
+  const { samir, lina, ask, id, settle } = await meet({
+    S: [['Item'], ['Busbar', null, '=D2*2'], ['Lamp', null, '=D3*2'], ['Relay', null, '=D4*2']],
+  });
+  samir.run(row(2, 'Breaker'));
+  await settle();
+  lina.grid.openEditor('S', 2, 1);
+  lina.grid.type('12 pieces');
+  if (change === 'restore') ask(0, 'restore', { id, vid: ask(0, 'versions', { id }).versions[0]!.id });
+  else samir.run(...change);
+  await settle();
+  const at = lina.grid.typingAt!();
+  expect(at && `${at.sheet} ${at.r},${at.c}`).toBe(place);
+  lina.grid.enter();
+  await settle();
+  const typed = samir.grid.book.sheet('S')!.data!.flatMap((cells, r) => (cells?.[1]?.v ? [`S ${r},1`] : []));
+  expect([typed, lina.texts()]).toEqual(place ? [[place], []] : [[], ['12 pieces (gone)']]);
+});

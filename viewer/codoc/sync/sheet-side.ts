@@ -126,11 +126,14 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
     const sheets = adapter.grid.sheets();
     const news = this.#news(local);
     const isReset = session.base.s !== this.#sheets;
+    const typing = adapter.grid.typingAt?.();
+    const isLost =
+      !!typing && (isReset || this.#broken) && !news.staysAfterReset(sheets, linesOf(this.#push), typing);
     if (isReset && !drop) news.keepOnlySure(sheets, linesOf(this.#push));
     news.startAnew(sheets, lost, drop);
     // It is not known which of them an error has left behind.
     if (this.#broken) Object.assign(news, { steps: [], isAstray: true });
-    this.#paint(news);
+    this.#paint(news, isLost);
     this.#pushed([]);
     if (isReset) adapter.log.clear();
     this.#sheets = session.base.s;
@@ -166,9 +169,21 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
     for (const { text, why, who } of lost) this.session.keep(text, why, who);
   }
 
-  #paint(news: SheetNews): void {
-    const { grid, changes } = this.adapter;
+  /** `isLost`: the open editor's cell is not there any more. */
+  #paint(news: SheetNews, isLost = false): void {
+    const { grid } = this.adapter;
     const typed = grid.typed();
+    try {
+      if (isLost) grid.loseTyping?.();
+      this.#change(news);
+    } finally {
+      // Also after an error: at the next try the editor is not open any more.
+      if (typed && grid.typed() === null) this.session.keep(typed, 'gone', news.deletedBy);
+    }
+  }
+
+  #change(news: SheetNews): void {
+    const { grid, changes } = this.adapter;
     this.#broken = true;
     changes.clear();
     if (news.isAstray) grid.forgetSteps();
@@ -176,12 +191,14 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
       grid.apply(news.steps, 'peer');
       this.#readFormulas(news.unsent);
     }
-    const edits = this.#repairs(news);
+    const wanted = news.wanted();
+    const typing = grid.typingAt?.();
+    if (typing && !news.stays(grid.sheets(), wanted, typing)) grid.loseTyping?.();
+    const edits = this.#repairs(news, wanted);
     if (edits.length > 0) grid.apply(edits, 'peer');
     changes.putBack(news.unsent);
     if (news.listDoubtful) this.#keepLastSheet();
     this.#broken = false;
-    if (typed && grid.typed() === null) this.session.keep(typed, 'gone', news.deletedBy);
   }
 
   /** Two people may each have removed a sheet that the other left. A workbook has at least one: so it is shared anew. */
@@ -201,9 +218,7 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
     }
   }
 
-  #repairs(news: SheetNews): Edit[] {
-    const { doubts, unsent, listDoubtful } = news;
-    const wanted = news.wanted();
+  #repairs({ doubts, unsent, listDoubtful }: SheetNews, wanted: SheetState): Edit[] {
     const { grid } = this.adapter;
     const sheets = new Map(grid.sheets().map((sheet) => [sheet.index, sheet]));
     const edits: Edit[] = [];

@@ -6,7 +6,7 @@ import { connectBars } from './bars/bars.ts';
 import { runTool } from './bars/tool-actions.ts';
 import { redo, undo } from './input/actions.ts';
 import { connectInput } from './input/input.ts';
-import { leaveTyping } from './input/typing.ts';
+import { leaveTyping, loseTyping } from './input/typing.ts';
 import { freshGrid, goTo } from './state.ts';
 import './grid.css';
 
@@ -68,6 +68,8 @@ export function createGrid(
     redo: () => redo(grid),
     forgetSteps: () => book.forgetSteps(),
     typed,
+    typingAt: () => grid.typing && { sheet: grid.typing.sheet, r: grid.typing.r, c: grid.typing.c },
+    loseTyping: () => loseTyping(grid),
     commit() {
       leaveTyping(grid);
       return calc.settled();

@@ -5,6 +5,7 @@ import { clamp, type Point } from '../../../kit/geometry.ts';
 import type { Clip } from '../model/commands/clipboard.ts';
 import { extentAt, withWholeMerges } from '../model/merges.ts';
 import { movedPlace, movedRange } from '../model/moves.ts';
+import type { OpenEditor } from '../model/open-editor.ts';
 import { holds, rangeOf } from '../model/ranges.ts';
 import type { Workbook } from '../model/workbook.ts';
 import type { Hit } from './view/hits.ts';
@@ -37,13 +38,7 @@ export interface GridEvents {
 }
 
 /** What is being typed into a cell. */
-export interface Typing {
-  sheet: string;
-  r: number;
-  c: number;
-  text: string;
-  /** The cell's text when the editor opened. */
-  original: string;
+export interface Typing extends OpenEditor {
   /** The selected part of the text. */
   caret: [from: number, to: number];
   /** Begun by typing over the cell: the arrows then leave it. Otherwise they move the caret. */
@@ -84,7 +79,7 @@ export interface Grid {
   selections: Map<string, Selection>;
   editable: boolean;
   typing: Typing | null;
-  /** Somebody has deleted the cell that was being typed in, and the person has not chosen another yet. */
+  /** Somebody has deleted or moved the cell that was being typed in, and the person has not chosen another yet. */
   typingLost: boolean;
   copied: Copied | null;
   /** The open menus and dialogs. Back and Escape close the last. */

@@ -12,7 +12,7 @@ import { dropOutline } from './clipboard.ts';
 import { farther, firstShown, type Way, wholeLines, widened } from './next-selection.ts';
 import { withNextAnchors } from './references.ts';
 import { advance, choose, moveBy, moveTo, oneStep } from './selection-moves.ts';
-import { cancelTyping, changeTyping, finishTyping, isPointing, startTyping, tellDeleted } from './typing.ts';
+import { cancelTyping, changeTyping, finishTyping, isPointing, startTyping, tellLost } from './typing.ts';
 
 const ARROWS: Record<string, Way | undefined> = {
   ArrowUp: { d: 'r', by: -1 },
@@ -136,20 +136,20 @@ const ON_CELLS: Record<string, ((grid: Grid, event: KeyboardEvent) => unknown) |
 const ERASES_OR_COMPOSES = ['Backspace', 'Delete', 'Dead', 'Process', 'Unidentified'];
 
 /**
- * Who types on after his cell was deleted must not write over the one that took its place. Enter and Tab would have ended
+ * Who types on after his cell was deleted or moved must not write over the one that took its place. Enter and Tab would have ended
  * the typing, and so end this.
  */
-function isForDeletedCell(grid: Grid, event: KeyboardEvent): boolean {
+function isForLostCell(grid: Grid, event: KeyboardEvent): boolean {
   if (!grid.typingLost) return false;
   const isTyping = writes(event) || ERASES_OR_COMPOSES.includes(event.key);
   grid.typingLost = isTyping;
-  if (isTyping) tellDeleted();
+  if (isTyping) tellLost();
   return isTyping || ['Enter', 'Tab'].includes(event.key);
 }
 
 /** Ctrl with C, X and V is left to the web view, which answers with its clipboard events. */
 function onCellsKey(grid: Grid, event: KeyboardEvent): void {
-  if (isForDeletedCell(grid, event)) {
+  if (isForLostCell(grid, event)) {
     event.preventDefault();
     return;
   }

@@ -2,12 +2,11 @@
 import type { Change } from '../../../../codoc/grid.ts';
 import { ltr } from '../../../../kit/texts.ts';
 import { toast } from '../../../base/page.ts';
-import { shiftFormula } from '../../formulas/rewrite.ts';
 import { cellAt } from '../../model/cells.ts';
 import { Refusal } from '../../model/commands/target.ts';
 import { editText, typeInto, typeIntoAll } from '../../model/commands/typing.ts';
 import type { BookEdit } from '../../model/edits.ts';
-import { movedPlace } from '../../model/moves.ts';
+import { afterEdit } from '../../model/open-editor.ts';
 import { rangeOf } from '../../model/ranges.ts';
 import { type Grid, showSheet, type Typing } from '../state.ts';
 import type { Selection } from '../view/selection.ts';
@@ -100,27 +99,25 @@ export function leaveTyping(grid: Grid): void {
   toast(ltr(isKept ? `${mistake} It was kept as text.` : mistake), 'warn');
 }
 
-export const tellDeleted = () => toast(ltr('Somebody has deleted the cell that you were typing in.'), 'warn');
+export const tellLost = () =>
+  toast(ltr('Somebody has moved or deleted the cell that you were typing in.'), 'warn');
 
-/** The editor stays on its cell, and its formula on the cells that it names, when somebody else moves lines. */
+/** The cell is another one now, or gone. Whoever types on must not write over what stands in its place. */
+export function loseTyping(grid: Grid): void {
+  cancelTyping(grid);
+  grid.typingLost = true;
+  tellLost();
+}
+
 function followPeer(grid: Grid, { edits }: Change): void {
   for (const edit of edits) {
-    const { typing, book } = grid;
+    const { typing } = grid;
     if (!typing) return;
-    const home = book.sheet(typing.sheet);
-    const isOwnMove = edit.kind === 'lines' && edit.sheet === typing.sheet;
-    const place = isOwnMove ? movedPlace(typing.r, typing.c, edit) : [typing.r, typing.c];
-    if (!home || !place) {
-      cancelTyping(grid);
-      grid.typingLost = true;
-      tellDeleted();
-    } else if (edit.kind === 'lines') {
-      const moved = book.sheet(edit.sheet)?.name ?? '';
-      const follow = (text: string) =>
-        text.startsWith('=') ? shiftFormula(text, home.name, moved, edit) : text;
-      const text = follow(typing.text);
-      const caret = typing.caret.map((at) => at && at + text.length - typing.text.length) as Typing['caret'];
-      changeTyping(grid, { r: place[0], c: place[1], text, original: follow(typing.original), caret });
+    const editor = afterEdit(grid.book, typing, edit);
+    if (!editor) loseTyping(grid);
+    else if (edit.kind === 'lines') {
+      const caret = typing.caret.map((at) => at && at + editor.text.length - typing.text.length);
+      changeTyping(grid, { ...editor, caret: caret as Typing['caret'] });
     }
   }
 }
