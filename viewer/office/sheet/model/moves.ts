@@ -87,6 +87,8 @@ function movedFilter(filter: FileFilter, move: Move): FileFilter[] {
   if (!range) return [];
   const shift = (line: number) => shiftIdx(line, move.at, move.n);
   if (move.d === 'r') {
+    // A table without a header has no filter.
+    if (filter.table && shift(filter.range.row[0]) === null) return [];
     const moved = (rows: ReadonlySet<number>) => new Set([...rows].flatMap((r) => shift(r) ?? []));
     return [{ ...filter, range, others: new Map([...filter.others].map(([c, rows]) => [c, moved(rows)])) }];
   }

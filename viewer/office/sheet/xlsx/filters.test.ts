@@ -1,9 +1,12 @@
 import JSZip from 'jszip';
-import { describe, expect, it, test } from 'vitest';
+import { describe, expect, it, test, vi } from 'vitest';
 import { convertFile } from '../../../../devapp/server/office/converter/formats.ts';
 import { needConverter } from '../../../../devapp/testing/converter.ts';
+import { PATIENCE } from '../../../../devapp/testing/timeouts.ts';
 import { faultsOf, partsOf } from '../../../../devapp/testing/workbook-faults.ts';
 import { SPACES, workbookFile } from '../../../../devapp/testing/workbook-file.ts';
+import { workAtRandom } from '../../../../devapp/testing/workbook-work.ts';
+import type { GridSheet } from '../../../codoc/grid.ts';
 import { lsSheetOf, recordOf } from '../../../codoc/model/grid-sheets.ts';
 import { cellName, parseRange } from '../formulas/addresses.ts';
 import { cellAt } from '../model/cells.ts';
@@ -15,6 +18,8 @@ import type { BookEdit } from '../model/edits.ts';
 import { makesDirty, Workbook } from '../model/workbook.ts';
 import { readXlsx } from './read.ts';
 import { writeXlsx } from './save/write.ts';
+
+vi.setConfig({ testTimeout: 4 * PATIENCE });
 
 /** A make, a price and a day for each row; the days are 5 December 2026, 6 December and 5 January 2027. */
 const ROWS: [make: string, price: number, day: number, style?: number][] = [
@@ -85,6 +90,7 @@ async function opened(base: Uint8Array) {
   const filter = () => sheet.filters![0];
   return {
     book,
+    sheets,
     sheet,
     filter,
     at: (address: string) => ({ book, sheet, ranges: [parseRange(address)!] }),
@@ -235,6 +241,32 @@ describe('a filter of the file', () => {
     );
     total.run(chooseValues(total.sheet, total.filter(), 0, ['Hager']));
     expect(total.prices()).toEqual([20, 150]);
+  });
+
+  test.each([true, false])('reads back after random work as the grid has it (table: %s)', async (asTable) => {
+    for (let seed = 0; seed < 8; seed++) {
+      const file = await listFile({ criteria: column(0, makes('ABB')), hidden: [3, 5], asTable });
+      const { book, run, save } = await opened(file);
+      for (let step = 0; step < 8; step++) {
+        workAtRandom(book, seed * 8 + step, 6);
+        const sheet = book.sheets().find(({ filters }) => filters?.length);
+        const [filter] = sheet?.filters ?? [];
+        if (!filter) break;
+        const c = filter.range.column[(seed + step) % 2];
+        const texts = filterValues(sheet!, filter, c).map(({ text }) => text);
+        run(
+          step % 4
+            ? chooseValues(sheet!, filter, c, texts.slice(1))
+            : clearFileFilters(sheet!, { r: 0, c: 0 }),
+        );
+      }
+      const picture = (sheets: readonly GridSheet[]) =>
+        sheets.map(({ filters = [], config }) => [
+          Object.keys(config?.rowhidden ?? {}),
+          filters.map(({ range, choices }) => [range, [...choices.keys()].sort()]),
+        ]);
+      expect(picture((await save()).sheets), `seed ${seed}`).toEqual(picture(book.sheets()));
+    }
   });
 
   test('gets criteria for the rows that others have hidden in a live workbook', async () => {

@@ -26,6 +26,7 @@ export function setBorders(
   const shownRows = (range: Range) => linesIn(range.row).filter((r) => !spared.has(r));
   const eachShown = (part: BorderType, range: Range, visit: (r: number, c: number, side: Side) => void) => {
     const rows = shownRows(range);
+    if (rows.length === 0) return;
     eachSide(part, { ...range, row: [0, rows.length - 1] }, (r, c, side) => visit(rows[r], c, side));
   };
   const isWhole = (range: Range) => shownRows(range).length === heightOf(range);

@@ -5,6 +5,7 @@ import type {
   FileFilter,
   GridCell,
   GridSheet,
+  LineMove,
   ListFilter,
   Range,
 } from '../../../../codoc/grid.ts';
@@ -192,14 +193,13 @@ export function clearFileFilters(sheet: GridSheet, at: Spot): BookEdit[] {
   return idle.length > 0 ? replaceFilters(sheet, new Map(idle.map((one) => [one, null]))) : [];
 }
 
-/** Before columns are deleted: the rows that only they hide must not stay hidden without a filter. */
-export function clearColumns(sheet: GridSheet, columns: ReadonlySet<number>): BookEdit[] {
-  const losing = (sheet.filters ?? []).filter(({ choices, others }) =>
-    [...choices.keys(), ...others.keys()].some((c) => columns.has(c)),
+/** Before lines are deleted: what their filters hide must not stay hidden without a filter. */
+export function clearLines(sheet: GridSheet, d: LineMove['d'], lines: ReadonlySet<number>): BookEdit[] {
+  const goes = (filter: FileFilter) => (c: number) =>
+    d === 'c' ? lines.has(c) : !!filter.table && lines.has(filter.range.row[0]);
+  const losing = (sheet.filters ?? []).filter((one) =>
+    [...one.choices.keys(), ...one.others.keys()].some(goes(one)),
   );
   if (losing.length === 0) return [];
-  return replaceFilters(
-    sheet,
-    new Map(losing.map((one) => [one, withoutColumns(one, (c) => columns.has(c))])),
-  );
+  return replaceFilters(sheet, new Map(losing.map((one) => [one, withoutColumns(one, goes(one))])));
 }

@@ -7,7 +7,7 @@ import { movedFormats } from '../line-formats.ts';
 import { frozenAt, frozenCounts, linesOf, movedConfig, WHOLE_SHEET } from '../moves.ts';
 import { movedTable } from '../names.ts';
 import { AXIS, rangeOf } from '../ranges.ts';
-import { clearColumns } from './filter.ts';
+import { clearLines } from './filter.ts';
 import { withLookOf } from './formats.ts';
 import {
   filteredRows,
@@ -145,8 +145,10 @@ export function deleteLines(target: Target, d: Direction): BookEdit[] {
     if (run?.at === line + 1) Object.assign(run, { at: line, n: run.n - 1 });
     else moves.push({ sheet: target.sheet.index, d, at: line, n: -1 });
   }
-  const shown = d === 'c' ? clearColumns(target.sheet, doomed) : [];
-  return [...shown, ...moves.map((move): BookEdit => ({ kind: 'lines', ...move }))];
+  return [
+    ...clearLines(target.sheet, d, doomed),
+    ...moves.map((move): BookEdit => ({ kind: 'lines', ...move })),
+  ];
 }
 
 function setForLines(
