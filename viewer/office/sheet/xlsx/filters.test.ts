@@ -40,8 +40,8 @@ const STYLES = `<numFmts count="1"><numFmt numFmtId="170" formatCode="dd/mm/yyyy
   <dxfs count="1"><dxf><fill><patternFill><bgColor rgb="FFFFFF00"/></patternFill></fill></dxf></dxfs>`;
 
 interface List {
-  /** The children of `autoFilter`. */
-  criteria: string;
+  /** The children of `autoFilter`; null for an advanced filter, which has no such element. */
+  criteria: string | null;
   /** The rows of the file, counted from 1, that are hidden. */
   hidden: number[];
   asTable?: boolean;
@@ -72,7 +72,11 @@ function listFile({ criteria, hidden, asTable, below = '' }: List): Promise<Uint
         name: 'Price list',
         related,
         xml: `<sheetPr filterMode="1"/><sheetData>${header}${rows.join('')}${below}</sheetData>${
-          asTable ? '<tableParts count="1"><tablePart r:id="t"/></tableParts>' : filter
+          asTable
+            ? '<tableParts count="1"><tablePart r:id="t"/></tableParts>'
+            : criteria === null
+              ? ''
+              : filter
         }`,
       },
     ],
@@ -290,6 +294,21 @@ describe('a filter of the file', () => {
     expect(await joined(abb, [3, 5], [2, 4, 5, 6])).toBe(filter(column(0, makes('Hager'))));
     expect(await joined('', [], [2, 4, 5, 6])).toBe(filter(column(0, makes('Hager'))));
     expect(await joined(abb, [3, 5], [])).toBe('<autoFilter ref="A1:C6"/>');
+  });
+
+  test('spares its rows also when its criteria stand in cells', async () => {
+    const { sheet, filter, at, run, prices, save } = await opened(
+      await listFile({ criteria: null, hidden: [3, 5] }),
+    );
+    run(clearContents(at('A2:C6')));
+    expect([3, 5].map((r) => cellAt(sheet, r - 1, 1)?.v)).toEqual([20, 40]);
+    run(clearFileFilters(sheet, { r: 0, c: 0 }));
+    const cleared = await save();
+    expect([cleared.prices().length, cleared.sheet.filters]).toEqual([5, undefined]);
+    expect(cleared.xml + cleared.parts['xl/workbook.xml']).not.toMatch(/filterMode|_FilterDatabase/);
+    run(chooseValues(sheet, filter(), 0, ['Hager']));
+    expect(prices()).toEqual([20]);
+    expect((await save()).xml).toContain(`<autoFilter ref="A1:C6">${column(0, makes('Hager'))}`);
   });
 
   test('may be that of a table', async () => {

@@ -123,20 +123,41 @@ function withCells(sheet: GridSheet): GridSheet {
   return { ...sheet, data };
 }
 
+/** The hidden name in which programs keep the range that a worksheet's own filter works on. */
+export const filterName = ({ file, index }: Worksheet): Element | undefined =>
+  children(child(file.root, 'definedNames'), 'definedName').find(
+    (one) =>
+      attr(one, 'name') === '_xlnm._FilterDatabase' &&
+      file.tabs[numberAttr(one, 'localSheetId') ?? -1]?.worksheet?.index === index,
+  );
+
+/** An "advanced" filter has criteria in cells, and leaves only its name and the hidden rows. They count as the first column's. */
+function advancedFilter(worksheet: Worksheet, { config }: GridSheet): FileFilter[] {
+  const range = parseRange(filterName(worksheet)?.textContent.replace(/^.*!|\$/g, '') ?? '');
+  if (!range || !flagAttr(child(worksheet.root, 'sheetPr'), 'filterMode')) return [];
+  const hidden = linesIn(range.row).filter((r) => config?.rowhidden?.[r] !== undefined);
+  if (hidden.length === 0) return [];
+  const others = new Map([[range.column[0], new Set(hidden)]]);
+  return [{ range, closed: true, choices: new Map(), others, chosen: new Map() }];
+}
+
 /** Those of a worksheet that was read as `sheet`. */
-export async function readFilters({ file, path, root }: Worksheet, sheet: GridSheet): Promise<FileFilter[]> {
+export async function readFilters(worksheet: Worksheet, sheet: GridSheet): Promise<FileFilter[]> {
+  const { file, path, root } = worksheet;
   const parts = await file.package.related(path, 'table');
   const tables = await Promise.all(parts.map((part) => optionalXml(file.package, part)));
   const owners = [root, ...tables.filter((table) => table !== undefined)].filter(filterRange);
-  if (owners.length === 0) return [];
+  const advanced = child(root, 'autoFilter') ? [] : advancedFilter(worksheet, sheet);
+  if (owners.length === 0) return advanced;
   const own = withCells(sheet);
-  return owners.map((owner) => {
+  const filters = owners.map((owner) => {
     const range = filterRange(owner)!;
     const below = linesIn(range.column).map((c) => cellAt(own, range.row[1] + 1, c));
     const closed = owner !== root || below.some(hasContent);
     const filter = { ...filterIn(owner, range, own), closed };
     return owner === root ? filter : { ...filter, table: tableName(owner) };
   });
+  return [...advanced, ...filters];
 }
 
 export const tableName = (table: Element): string => attr(table, 'displayName') || attr(table, 'name');

@@ -8,7 +8,7 @@ import { linesIn } from '../../model/commands/target.ts';
 import { shownText } from '../../model/display-text.ts';
 import { isAtWork, isFiltering } from '../../model/filters.ts';
 import { optionalXml, type Worksheet } from '../file.ts';
-import { criteriaOf, filterRange, readFilters, tableName } from '../read-filters.ts';
+import { criteriaOf, filterName, filterRange, readFilters, tableName } from '../read-filters.ts';
 import {
   appendElement,
   attr,
@@ -67,14 +67,10 @@ function writeFilter(owner: Element, range: Range, filter: FileFilter | undefine
   return isLonger || cleared.length + filter.chosen.size > 0;
 }
 
-/** Programs keep the range of a worksheet's own filter in a hidden name too. */
-function writeName({ file, root, index }: Worksheet): void {
+function writeName(worksheet: Worksheet): void {
+  const { file, root } = worksheet;
   const list = child(file.root, 'definedNames');
-  const name = children(list, 'definedName').find(
-    (one) =>
-      attr(one, 'name') === '_xlnm._FilterDatabase' &&
-      file.tabs[numberAttr(one, 'localSheetId') ?? -1]?.worksheet?.index === index,
-  );
+  const name = filterName(worksheet);
   if (!name) return;
   const range = attr(child(root, 'autoFilter'), 'ref').replace(/([A-Z]+)(\d+)/g, '$$$1$$$2');
   if (range) setText(name, name.textContent.replace(/[^!]*$/, range));
@@ -88,8 +84,9 @@ function writeName({ file, root, index }: Worksheet): void {
  */
 function choicesFor(sheet: GridSheet, filter: FileFilter): Map<number, Set<string>> | null {
   const isHidden = (r: number) => sheet.config?.rowhidden?.[r] !== undefined;
-  const text = (r: number, c: number) => shownText(cellAt(sheet, r, c));
   const rows = bodyOf(sheet, filter);
+  const texts = rows.map((r) => linesIn(filter.range.column).map((c) => shownText(cellAt(sheet, r, c))));
+  const text = (r: number, c: number) => texts[r - rows[0]][c - filter.range.column[0]];
   const [shown, hidden] = [rows.filter((r) => !isHidden(r)), rows.filter(isHidden)];
   if (hidden.length === 0) return new Map();
   const columns = linesIn(filter.range.column).map(
@@ -128,18 +125,17 @@ export async function writeFilters(worksheet: Worksheet, sheet: GridSheet, old: 
   const { file, path, root } = worksheet;
   const filters = isFromSharedState(sheet) ? await sharedFilters(worksheet, sheet, old) : sheet.filters;
   if (!filters) return false;
-  const write = (owner: Element | undefined, table?: string) => {
+  const write = (owner: Element, table?: string) => {
+    const filter = filters.find((one) => one.table === table);
+    // An "advanced" filter becomes an ordinary one.
+    if (owner === root && filter && filter.chosen.size > 0)
+      placedChild(root, 'autoFilter').setAttribute('ref', rangeName(filter.range));
     const range = filterRange(owner);
-    return (
-      !!range &&
-      writeFilter(
-        owner!,
-        range,
-        filters.find((one) => one.table === table),
-      )
-    );
+    return !!range && writeFilter(owner, range, filter);
   };
-  const isOwnChanged = write(root);
+  const own = filters.find(({ table }) => !table);
+  const isAdvancedCleared = !!own && !isAtWork(own) && !child(root, 'autoFilter');
+  const isOwnChanged = write(root) || isAdvancedCleared;
   if (isOwnChanged) writeName(worksheet);
   let isTableChanged = false;
   for (const part of await file.package.related(path, 'table')) {
