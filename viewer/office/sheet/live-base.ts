@@ -37,12 +37,12 @@ async function readBase(co: LiveDoc, { pid, rel }: FolderSource): Promise<void> 
     ? await convertedBytes(await call('convert', { from: S.ext, to: 'xlsx', name: S.name }, { file }))
     : file;
   // Onto a file that cannot be read, as one with a password, nothing could ever be saved.
-  await fileJob('readXlsx', base);
+  const { mended = base } = await fileJob('readXlsx', base, isOld);
   const adapter = co.A as SheetAdapter;
   // Lines may have moved before this screen joined. A file that is not the one last saved is compared as it lies.
   if (file.length === stamp?.size) adapter.baseRead(savedRev, await opsSince(co, savedRev));
   else adapter.baseRead(co.S.rev);
-  S.baseBytes = base;
+  S.baseBytes = mended;
 }
 
 /** The live workbook and its place, while its file was not read. */

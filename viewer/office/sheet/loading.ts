@@ -51,9 +51,10 @@ export async function sheetLoad(): Promise<{ sheets: GridSheet[]; names: Workboo
     addWarn(t('Only the first sheet is saved in a CSV file.'));
     return { sheets: [sheet], names: null };
   }
-  const bytes = S.ext === 'xls' || S.ext === 'ods' ? await convertedToXlsx(file) : file;
-  const workbook = await fileJob('readXlsx', bytes).catch(unreadable);
-  S.baseBytes = bytes;
+  const isOld = S.ext === 'xls' || S.ext === 'ods';
+  const bytes = isOld ? await convertedToXlsx(file) : file;
+  const workbook = await fileJob('readXlsx', bytes, isOld).catch(unreadable);
+  S.baseBytes = workbook.mended ?? bytes;
   warnOf(workbook);
   return workbook;
 }

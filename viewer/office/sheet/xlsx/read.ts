@@ -9,6 +9,7 @@ import { openXlsx, optionalXml, type Worksheet, type XlsxFile } from './file.ts'
 import { withoutPrefixes } from './read-cell.ts';
 import { readFilters, tableName } from './read-filters.ts';
 import { isHidden, MOST_CELLS, oedWsIn } from './read-sheet.ts';
+import { withRegionalDates } from './regional-dates.ts';
 import { attr, child, children, decodeText, type Element, numberAttr } from './xml.ts';
 
 export interface ReadWorkbook {
@@ -18,6 +19,8 @@ export interface ReadWorkbook {
   losses: string[];
   /** The file holds what a save keeps but the grid does not show. */
   keeps: boolean;
+  /** The file to save onto, where that is another than the one given. */
+  mended?: Uint8Array;
 }
 
 function activeOf({ root, tabs, worksheets }: XlsxFile): Worksheet {
@@ -82,7 +85,9 @@ const oedXlsxKeeps = (file: XlsxFile): boolean =>
   file.package.paths().some((path) => /^xl\/(media|drawings)\//i.test(path)) ||
   file.worksheets.some(({ root }) => child(root, 'dataValidations') ?? child(root, 'conditionalFormatting'));
 
-export async function readXlsx(bytes: Uint8Array): Promise<ReadWorkbook> {
+/** `isConverted`: the server's converter has made it of an older format. */
+export async function readXlsx(given: Uint8Array, isConverted = false): Promise<ReadWorkbook> {
+  const bytes = isConverted ? await withRegionalDates(given) : given;
   const file = await openXlsx(bytes);
   const arrays: WorkbookNames['arrays'] = [];
   const sheets = oedWbIn(file, arrays);
@@ -91,5 +96,6 @@ export async function readXlsx(bytes: Uint8Array): Promise<ReadWorkbook> {
     if (filters.length > 0) sheets[i].filters = filters;
   }
   const names = { names: definedNames(file), tables: await tablesOf(file), arrays };
-  return { sheets, names, losses: oedXlsxLosses(file), keeps: oedXlsxKeeps(file) };
+  const warnings = { losses: oedXlsxLosses(file), keeps: oedXlsxKeeps(file) };
+  return { sheets, names, ...warnings, ...(bytes !== given && { mended: bytes }) };
 }

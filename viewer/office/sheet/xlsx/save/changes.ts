@@ -6,6 +6,7 @@ import { cellAt, eachCell, formatOf, hasContent, isCovered } from '../../model/c
 import { lineFormatAt } from '../../model/line-formats.ts';
 import { keyOf, placeOfKey } from '../../model/ranges.ts';
 import { REGIONAL_DATES } from '../number-formats.ts';
+import { isEnglishDate } from '../regional-dates.ts';
 import { CELL_PARTS, type CellPart, isPlainlySame, oedBorderSig, oedSig } from './signature.ts';
 
 export interface ChangedCell {
@@ -69,7 +70,7 @@ const arraysByCell = ({ arrays }: Side) =>
 
 /** A live workbook that was shared long ago may hold the month first code that its region's dates had then. */
 const isOldDateCode = (now: string, before: string) =>
-  Object.values(REGIONAL_DATES).includes(before) && now === before.replace('d/m', 'm/d');
+  Object.values(REGIONAL_DATES).includes(before) && isEnglishDate(now, before);
 
 const PLAIN = oedSig();
 

@@ -494,6 +494,19 @@ test("dates that follow the reader's region are day first in the grid and in a P
   expect(numbers(printed)).not.toContain('22');
 });
 
+test("the reader's dates that the converter wrote out month first follow the region again", async () => {
+  const codes = ['m/d/yyyy', 'm/d/yyyy\\ h:mm', 'd-mmm'].map(
+    (code, i) => `<numFmt numFmtId="${165 + i}" formatCode="${code}"/>`,
+  );
+  const styles = `<numFmts>${codes.join('')}</numFmts>${stylesWith(0, 165, 166, 167)}`;
+  const cells = [1, 2, 3].map((s, i) => `<c r="${'ABC'[i]}1" s="${s}"><v>46361.5</v></c>`);
+  const base = await workbookFile(oneSheet(data(row(cells.join(''))), { styles }));
+  const { sheets, mended } = await readXlsx(base, true);
+  expect(sheets[0].celldata!.map(({ v }) => shownText(v))).toEqual(['5/12/2026', '5/12/2026 12:00', '5-Dec']);
+  expect(await changedParts(base, await partsOf(mended!))).toEqual([STYLES]);
+  expect((await readXlsx(mended!, true)).mended).toBeUndefined();
+});
+
 test('a live workbook that was shared with month first codes leaves the dates of its file alone', async () => {
   const base = oneSheet(data(row('<c r="A1" s="1"><v>46361</v></c>')), { styles: stylesWith(0, 14) });
   const shared = ({ hyperlink: _, celldata, ...sheet }: GridSheet): GridSheet => ({
