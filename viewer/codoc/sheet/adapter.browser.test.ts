@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { openOfficePage } from '../../../devapp/testing/office-page.ts';
-import type { SheetState } from '../records.ts';
+import type { SheetOp, SheetState } from '../records.ts';
 
 /** The live price list, with somebody at a computer in it. */
 async function openPrices() {
@@ -84,7 +84,7 @@ it('marks who wrote the cells, also after rows have moved', async () => {
   await expect.poll(async () => (await marks())[0]![1]).toBe(before[0]![1] + 2 * 19);
 });
 
-it('what is being typed follows rows that others insert, and is kept for its typist when the sharing ends', async () => {
+it('what is being typed follows rows that others insert, and is kept for its typist when they sort or the sharing ends', async () => {
   const { page, live, id, sid, cells, editor, typeAt, notKept } = await openPrices();
   await typeAt(12, 1);
   const before = (await cells())['12,1']!.v;
@@ -94,11 +94,29 @@ it('what is being typed follows rows that others insert, and is kept for its typ
   await page.keyboard.press('Enter');
   await expect.poll(async () => (await cells())['14,1']?.v).toBe(`${before} plus`);
 
+  await page.keyboard.press('F2');
+  await page.keyboard.type(' for the spare panel');
+  const now = await cells();
+  const swap = (r: number, from: number) =>
+    [0, 1, 2, 3, 4, 5].map(
+      (c): SheetOp => ({
+        o: 'cell',
+        s: sid,
+        k: `${r},${c}`,
+        v: now[`${from},${c}`] ?? null,
+      }),
+    );
+  await live.write(id, ...swap(14, 15), ...swap(15, 14));
+  await editor.waitFor({ state: 'hidden' });
+  await page.keyboard.type(' and on');
+  await page.keyboard.press('Enter');
+
   await page.keyboard.type('unfinished');
   await live.post('end', { id });
   await expect.poll(() => page.locator('#co .live').innerText()).toBe('Ended');
   expect(await editor.isVisible()).toBe(false);
-  expect(await notKept()).toContain('unfinished');
+  expect((await cells())['15,1']?.v).toBe(`${before} plus`);
+  expect(await notKept()).toMatch(/ for the spare panel[\s\S]*unfinished/s);
 });
 
 it('what is being typed on a sheet that somebody removes is kept for its typist', async () => {
