@@ -16,7 +16,7 @@ export function dictionaryFaults(
   const faults: string[] = [];
   for (const [english, text] of Object.entries(arabic)) {
     if (placeholders(english) !== placeholders(text)) faults.push(`placeholders differ: ${english}`);
-    if (!/[\u0621-\u064a]/.test(text) && !latin.includes(english)) faults.push(`not Arabic: ${english}`);
+    if (!/[\u0621-\u064a]|^،/.test(text) && !latin.includes(english)) faults.push(`not Arabic: ${english}`);
   }
   return faults;
 }

@@ -9,10 +9,7 @@ import { own, str } from './values.ts';
 export type Dictionary = Readonly<Record<string, string>>;
 
 /** From English to Arabic, for the whole page. Each script adds its rows as it loads. */
-export const AR: Record<string, string> = {
-  // Between the parts of a list
-  ', ': '، ',
-};
+export const AR: Record<string, string> = {};
 
 /** Adds the rows whose English text has none yet. */
 export function addArabic(rows: Dictionary): void {

@@ -11,6 +11,9 @@ import {
 import { own } from '../base/values.ts';
 
 export const AR: Dictionary = {
+  // Between the parts of a list
+  ', ': '، ',
+
   // Context menu
   Fit: 'ملاءمة',
   'Show hidden (%1)': 'إظهار المخفية (%1)',

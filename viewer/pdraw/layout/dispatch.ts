@@ -10,6 +10,7 @@ import { profiles } from '../rules/registry.ts';
 import { clashNote } from './clashes.ts';
 import { assignSkeys, keyBase, nextKey, sizeUsed } from './keys.ts';
 import { mkPl, note } from './placement.ts';
+import { provisos } from './provisos.ts';
 
 const noFamilyNote = () =>
   note(
@@ -27,7 +28,12 @@ export function layout(model: PanelModel, rules: Rules, lib: SymbolLibrary): Lay
   const { inside } = result.views;
   const clash = inside?.items && clashNote(inside, model);
   const completed = Object.assign(result, {
-    notes: [...(model.notes ?? []), ...result.notes, ...(clash ? [clash] : [])],
+    notes: [
+      ...(model.notes ?? []),
+      ...result.notes,
+      ...provisos(model, result, rules),
+      ...(clash ? [clash] : []),
+    ],
     profile: model.profile,
     palette,
     sections: Array.isArray(result.sections) ? result.sections : [],

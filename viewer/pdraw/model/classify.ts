@@ -43,7 +43,9 @@ const CONTROL_DEVICES: [RegExp, DeviceCode][] = [
 const POWER_DEVICES: [RegExp, DeviceCode][] = [
   [anyOf(word('MPCB'), 'MOTOR PROTECTION (?:CIRCUIT )?BREAKER', 'MOTOR CIRCUIT BREAKER'), 'mpcb'],
   [anyOf(word('RCBO')), 'rcbo'],
-  [anyOf(word('RCCB', 'RCD', 'ELCB'), 'EARTH LEAKAGE', 'RESIDUAL'), 'rccb'],
+  [anyOf(word('RCCB', 'RCD', 'ELCB')), 'rccb'],
+  // A larger breaker has its earth leakage relay beside it.
+  [/^(?!.*\b(?:ACB|AIR CIRCUIT|MCCB)\b).*(?:EARTH LEAKAGE|RESIDUAL)/is, 'rccb'],
   [anyOf('SWITCH^DISCONNECT', wordStart('ISOLAT'), 'LOAD~BREAK', 'CHANGE~OVER SWITCH'), 'isolator'],
   [anyOf(word('ACB'), 'AIR CIRCUIT'), 'acb'],
   [anyOf(word('MCCB')), 'mccb'],

@@ -92,7 +92,9 @@ it('guesses a profile for any record, and says so', () => {
   ])
     expect(said(record)).toBe('SMDB profile_guess no_enclosure');
   expect(said(line.panelRecord('X', [feeder('MCB', 16), wallBox(600, 800, 250)]))).toBe('DB profile_guess');
-  expect(said(line.panelRecord('X', [feeder('MCB', 16, 1, { qty: 1e9 })]))).toContain('too_many_units');
+  const mistyped = Array.from({ length: 20 }, () => feeder('MCB', 16, 1, { qty: 1e6 }));
+  const { parts, notes } = normalize(line.panelRecord('X', mistyped));
+  expect([parts.length, notes.filter(({ code }) => code === 'too_many_units').length]).toEqual([1000, 20]);
 });
 
 describe('sizes', () => {

@@ -22,7 +22,7 @@ import { brandOf, DF_TRF_IDS, normIds } from './variants.ts';
 /** Of one line of push buttons, selectors or lamps. */
 const MOST_DOOR_DEVICES = 12;
 
-/** Of one line. A mistyped quantity of millions would freeze the page. */
+/** Of a whole panel. Mistyped quantities of millions would freeze the page. */
 export const MOST_UNITS = 1000;
 
 const NOTES = {
@@ -43,12 +43,21 @@ const NOTES = {
   }),
 };
 
-export const tooManyUnits = ({ line_id, qty }: Pick<ModelLine, 'line_id' | 'qty'>): LayoutNote => ({
+const tooManyUnits = ({ line_id, qty }: Countable, taken: number): LayoutNote => ({
   code: 'too_many_units',
   sev: 'warn',
-  en: `Line ${line_id} has the quantity ${qty} — only its first ${MOST_UNITS} units are taken into the drawing.`,
-  ar: `كمية البند ${line_id} هي ${qty} — أُدرجت في الرسم أول ${MOST_UNITS} وحدة فقط.`,
+  en: `Line ${line_id} has the quantity ${qty} — only ${taken} of them are taken into the drawing.`,
+  ar: `كمية البند ${line_id} هي ${qty} — أُدرج منها في الرسم ${taken} فقط.`,
 });
+
+type Countable = Pick<ModelLine, 'line_id' | 'qty'>;
+
+/** How many units of a line are drawn beside those that there are already. When some are left out, a note says so. */
+export function unitsTaken(line: Countable, before: number, notes?: LayoutNote[]): number {
+  const taken = Math.min(Math.max(1, line.qty), Math.max(0, MOST_UNITS - before));
+  if (taken < line.qty) notes?.push(tooManyUnits(line, taken));
+  return taken;
+}
 
 export function normalize(record?: PanelRecord | null): PanelModel {
   const variant: RecordVariant = isObj(record?.variant) ? record.variant : {};
@@ -184,8 +193,8 @@ function classify(model: PanelModel, line: PricedLine, read: ModelLine, order: n
     model.misc.push({ line, role });
     if (role === 'misc' && /LOGO/i.test(read.fn)) model.customer_logo = true;
   } else {
-    if (qty > MOST_UNITS) model.notes.push(tooManyUnits(read));
-    model.parts.push(...partsOfLine(line, role, order, Math.min(MOST_UNITS, qty)));
+    const count = unitsTaken(read, model.parts.length, model.notes);
+    model.parts.push(...partsOfLine(line, role, order, count));
   }
 }
 

@@ -71,6 +71,10 @@ export function deviceBox(part: SizedPart, { sizes }: Rules): DeviceBox {
   return { ...mccbSize(part, sizes), src: 'table' };
 }
 
+/** Nothing tells how large the part is. */
+export const hasNoSize = (part: SizedPart, { sizes }: Rules): boolean =>
+  !part.size && part.device !== 'mccb' && !BREAKER_LIKE.includes(part.role) && !sizeByKind(part, sizes);
+
 const byPoles = (row: BreakerSize, poles: number): Size => ({ w: poles >= 4 ? row.w4 : row.w3, h: row.h });
 
 function mccbSize({ current, poles }: SizedPart, { mccb }: SizeTables): Size {

@@ -6,11 +6,11 @@ import type { PanelModel } from '../base/model.ts';
 import type { Point, Primitive, Rect } from '../base/primitive.ts';
 import type { Rules } from '../base/rules.ts';
 import type { SymbolLibrary } from '../base/symbol.ts';
+import { widthOf } from '../base/text-width.ts';
 import { penOf } from '../layout/pen.ts';
 import { f4CovView } from '../primitives/covers.ts';
 import { fitView, type SheetPage } from './page.ts';
 import { partsList } from './parts-list.ts';
-import { widthOf } from './text-width.ts';
 import { type DrawingArea, drawingArea, type TitleInfo, titleBlock } from './title-block.ts';
 
 /** A sheet before it has its size, border and title block. */

@@ -1,8 +1,8 @@
 // A table on paper: wraps its cells, finds how many rows a sheet takes, and draws them.
 import type { Primitive } from '../base/primitive.ts';
+import { MEAN_WIDTH, widthOf } from '../base/text-width.ts';
 import { clamp, head, r2 } from '../base/values.ts';
 import { penOf } from '../layout/pen.ts';
-import { MEAN_WIDTH, widthOf } from './text-width.ts';
 
 export interface TableStyle {
   widths: number[];

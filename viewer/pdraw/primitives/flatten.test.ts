@@ -50,6 +50,32 @@ it.each<[string, Placement, object, number[], number]>([
   expect(portsOf(pl, marked).in).toEqual(port);
 });
 
+it.each<[string, Partial<Placement>, number, number]>([
+  ['upright', {}, 0, 0],
+  ['on its side', { rot: 90 }, 0.7, 0],
+  ['upside down', { rot: 180 }, 0, 0.7],
+  ['on its other side', { rot: 270 }, 0, 0],
+  ['mirrored', { my: 1 }, 0, 0.7],
+  ['mirrored, on its other side', { my: 1, rot: 270 }, 0.7, 0],
+])('texts stand on the same side of their points as in the symbol: %s', (_, fields, right, down) => {
+  const point = { id: 'text', x: 5, y: 20 };
+  const sym = symbol({ prims: [], attrs: [{ key: 'TAG', ...point, s: 4 }], ports: [point] });
+  const pl = at(20, 20, fields);
+  const [text] = flatten(pl, sym) as { x: number; y: number; s: number }[];
+  const [x, y] = portsOf(pl, sym).text;
+  expect([text.x - x, text.y - y]).toEqual([right, down].map((part) => expect.closeTo(part * text.s)));
+});
+
+it('writes a name smaller that is longer than its plate', () => {
+  const sym = symbol({ prims: [], attrs: [{ key: 'NAME', x: 5, y: 14, s: 2 }] });
+  const sizeOf = (NAME: string, fields = {}) =>
+    (flatten(at(100, 200, { attrs: { NAME }, ...fields }), sym)[0] as { s: number }).s;
+  expect(sizeOf('MDB')).toBe(20);
+  // Fifteen letters, each about 0.6 of the size wide.
+  expect(sizeOf('SMDB-GF-EAST-01') * 15 * 0.6).toBeLessThan(100);
+  expect(sizeOf('SMDB-GF-EAST-01', { rot: 90 })).toBeGreaterThan(sizeOf('SMDB-GF-EAST-01'));
+});
+
 it('turns by any angle, keeps a fixed symbol in proportion, and leaves out empty texts', () => {
   expect(flatten(at(20, 40, { rot: 30 }), marked)).toMatchObject([
     { t: 'poly', closed: true },

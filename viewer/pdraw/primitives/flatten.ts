@@ -12,6 +12,7 @@ import {
 import type { Placement } from '../base/layout.ts';
 import type { Anchor, Point, Primitive, PrimitiveStyle } from '../base/primitive.ts';
 import type { SymbolPrimitive, SymbolRecord, SymbolStyle, TextSlot } from '../base/symbol.ts';
+import { widthOf } from '../base/text-width.ts';
 import { int, isObj, num, own, str } from '../base/values.ts';
 import { PHASE_COLOURS } from '../rules/palettes.ts';
 
@@ -22,6 +23,8 @@ interface Pen {
   /** Scales text sizes and corner radii. */
   scale: number;
   sideways: boolean;
+  /** What was above a text in the symbol is now below it, or right of one that runs along the device. */
+  flipped: boolean;
 }
 
 const entriesOf = <Entry>(list: Entry[] | undefined): Entry[] =>
@@ -43,20 +46,40 @@ function scaleOf(pl: Placement, sym: SymbolRecord): number {
 
 const ANCHORS: Anchor[] = ['start', 'middle', 'end'];
 
-/** Texts are never mirrored or upside down; on a device that lies on its side they run along it. */
+/** Of a text's size. */
+const CAPITAL_HEIGHT = 0.7;
+
+/** Of the plate's width. Bold letters, which the table of widths does not know, are part of the margin. */
+const NAME_ROOM = 0.88;
+
+/** A name that is longer than its plate is written smaller. */
+function sizeOf({ pl, scale, sideways }: Pen, slot: TextSlot, text: string): number {
+  const size = num(slot.s, 3) * scale;
+  const room =
+    'key' in slot && slot.key === 'NAME' && !int(slot.rot) ? NAME_ROOM * (sideways ? pl.h : pl.w) : 0;
+  return Math.max(0.5, room > 0 ? Math.min(size, room / widthOf(text)) : size);
+}
+
+/**
+ * Texts are never mirrored or upside down; on a device that lies on its side they run along it. They keep the side of
+ * their point on which they stand in the symbol.
+ */
 function textOf(pen: Pen, slot: TextSlot, value: unknown): Primitive | null {
   const v = str(value);
   if (!v) return null;
   const [x, y] = pen.at(slot.x, slot.y);
+  const s = sizeOf(pen, slot, v);
+  const turn = int(slot.rot);
+  const aside = pen.flipped && !turn ? CAPITAL_HEIGHT * s : 0;
   return {
     t: 'text',
-    x,
-    y,
-    s: Math.max(0.5, num(slot.s, 3) * pen.scale),
+    x: pen.sideways ? x + aside : x,
+    y: pen.sideways ? y : y + aside,
+    s,
     v,
     anchor: ANCHORS.find((anchor) => anchor === slot.anchor) ?? 'middle',
     b: slot.b ? 1 : 0,
-    rot: int(slot.rot) || (pen.sideways ? -90 : 0),
+    rot: turn || (pen.sideways ? -90 : 0),
     ...styleOf(slot, pen.pl.pid),
   };
 }
@@ -119,6 +142,7 @@ export function flatten(pl: Placement, sym: SymbolRecord): Primitive[] {
     at: lenient(quarterTransform(pl, sym, 90 * q)),
     scale: scaleOf(pl, sym),
     sideways: q % 2 === 1,
+    flipped: (q === 1 || q === 2) !== Boolean(pl.my),
   };
   const prims = [
     ...entriesOf(sym.geom.prims).map((prim) => primitiveOf(pen, prim)),

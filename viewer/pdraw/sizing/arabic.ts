@@ -142,6 +142,9 @@ export const SZ_AR: Dictionary = {
     'المستطيل الأحمر المتقطع هو المقاس الذي تطلبه معادلة Orvel، مرسوماً على اللوحة كما رُسمت.',
   'Orvel formula: %1 × %2': 'معادلة Orvel: \u200f%1 × %2',
 
+  // Between the parts of a list
+  ', ': '، ',
+
   // The one-box MCC sizer
   'MCC one-box sizer': 'طريقة تحجيم MCC ذات الخزانة الواحدة',
   'Varo 3D formulas: rails, ducts, entry zone and PE lift on the measured plate face':

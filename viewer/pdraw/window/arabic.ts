@@ -6,6 +6,9 @@ import { DISC } from '../drawing/discrepancies.ts';
 export const WINDOW_AR: Dictionary = {
   ...Object.fromEntries(Object.values(DISC).map(({ en, ar }) => [en, ar])),
 
+  // Between the parts of a list
+  ', ': '، ',
+
   // The window, a drawing's states and the kinds of symbols
   'Panel drawing': 'رسم اللوحة',
   Front: 'الواجهة',

@@ -2,7 +2,7 @@
 import type { LayoutNote } from '../../base/layout.ts';
 import type { ModelLine, PanelModel } from '../../base/model.ts';
 import { int, isObj, num, own, str } from '../../base/values.ts';
-import { MOST_UNITS, tooManyUnits } from '../../model/normalize.ts';
+import { MOST_UNITS, unitsTaken } from '../../model/normalize.ts';
 import type { Definitions } from './constants.ts';
 
 export type FlatLine = Omit<ModelLine, 'role' | 'auto' | 'desc'>;
@@ -47,10 +47,18 @@ export function unitNumbers(count: number): number[] {
   return Array.from({ length: Math.min(Math.max(1, count), MOST_UNITS) }, (_, index) => index + 1);
 }
 
-/** A line's unit numbers. When they are not all, a note says so. */
-export function unitsOf(line: FlatLine, notes?: LayoutNote[]): number[] {
-  if (line.qty > MOST_UNITS) notes?.push(tooManyUnits(line));
-  return unitNumbers(line.qty);
+/** One entry for each unit of the lines, as many as a drawing can bear. When some are left out, notes say so. */
+export function forUnits<Line extends FlatLine, Entry>(
+  lines: readonly Line[],
+  notes: LayoutNote[] | undefined,
+  entryOf: (line: Line, unit: number) => Entry,
+): Entry[] {
+  const entries: Entry[] = [];
+  for (const line of lines) {
+    const count = unitsTaken(line, entries.length, notes);
+    for (let unit = 1; unit <= count; unit++) entries.push(entryOf(line, unit));
+  }
+  return entries;
 }
 
 /** The group that a line or a part belongs to. */

@@ -6,7 +6,7 @@ import { bySeq } from '../../layout/placement.ts';
 import { nd } from '../parts.ts';
 import type { F4Constants } from './constants.ts';
 import { f4Doors, f4Fill, takeFrom } from './fill.ts';
-import { f4Lines, hasDef, listedSize, sectionNumber, unitsOf } from './lines.ts';
+import { f4Lines, forUnits, hasDef, listedSize, sectionNumber } from './lines.ts';
 import { NOTES } from './notes.ts';
 import { type CableEntry, f4Order, type GroupContext } from './order.ts';
 import { type F4Part, f4Part, f4Space } from './parts.ts';
@@ -68,12 +68,11 @@ function partsToPlace(model: PanelModel, P: F4Constants, notes: LayoutNote[]): F
 
 function pricedSpaceDoors(model: PanelModel, P: F4Constants, notes: LayoutNote[]): F4Part[] {
   const { space_doors } = P.defs;
-  return f4Lines(model)
-    .filter(({ parent, def_id }) => !parent && hasDef(space_doors, def_id))
-    .flatMap((line) => {
-      const h = listedSize(space_doors, line.def_id) || Math.max(0, line.h) || USUAL_SPACE_H;
-      return unitsOf(line, notes).map((unit) => f4Space(h, sectionNumber(line), { ...line, unit }));
-    });
+  const lines = f4Lines(model).filter(({ parent, def_id }) => !parent && hasDef(space_doors, def_id));
+  return forUnits(lines, notes, (line, unit) => {
+    const h = listedSize(space_doors, line.def_id) || Math.max(0, line.h) || USUAL_SPACE_H;
+    return f4Space(h, sectionNumber(line), { ...line, unit });
+  });
 }
 
 /** Fills and orders the sections of one number, and puts them at the right end of the line-up. */

@@ -3,7 +3,7 @@ import type { LayoutNote } from '../../base/layout.ts';
 import type { SectionKind } from '../../base/layout-details.ts';
 import type { PanelModel } from '../../base/model.ts';
 import type { F4Constants } from './constants.ts';
-import { type FlatLine, f4Lines, hasDef, listedSize, sectionNumber, unitNumbers, unitsOf } from './lines.ts';
+import { type FlatLine, f4Lines, forUnits, hasDef, listedSize, sectionNumber, unitNumbers } from './lines.ts';
 import { NOTES } from './notes.ts';
 import { F4_FN, type F4Part, f4Height, LEAST_SECTION_W } from './parts.ts';
 
@@ -50,13 +50,13 @@ const USUAL_ACB_W = 800;
 
 /** The empty sections: those that take parts first, then the cable compartments. */
 export function f4Sections(model: PanelModel, P: F4Constants, notes?: LayoutNote[]): F4RunSection[] {
-  const priced = f4Lines(model).flatMap((line) => {
+  const lines = f4Lines(model).flatMap((line) => {
     const kind = !line.parent && KINDS.find((candidate) => hasDef(P.defs[candidate], line.def_id));
-    if (!kind) return [];
-    const fields = { w: widthOf(kind, line, P), def_id: line.def_id, line_id: line.line_id };
-    return unitsOf(line, notes).map((unit) =>
-      emptySection(kind, sectionNumber(line), P, { ...fields, unit }),
-    );
+    return kind ? [{ ...line, kind }] : [];
+  });
+  const priced = forUnits(lines, notes, (line, unit) => {
+    const { kind, def_id, line_id } = line;
+    return emptySection(kind, sectionNumber(line), P, { w: widthOf(kind, line, P), def_id, line_id, unit });
   });
   const cabinets = priced.filter(({ kind }) => kind !== 'cc');
   const cableCompartments = priced.filter(({ kind }) => kind === 'cc');

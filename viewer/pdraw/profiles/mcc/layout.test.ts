@@ -97,7 +97,7 @@ describe('a floor-standing centre', () => {
   test('top entry and further cubicles change only the notes', () => {
     const other = drawPanel(panelRecord({ type: 'MCC', cable_entry: 'Top' }, [...lines, FLOOR])).auto;
     expect(other.views).toEqual(auto.views);
-    expect(other.notes.map(({ code }) => code)).toEqual(['mcc_sections', 'mcc_top_entry']);
+    expect(other.notes.map(({ code }) => code)).toEqual(['mcc_top_entry', 'mcc_sections']);
   });
 
   test('follows stored constants and the library', () => {

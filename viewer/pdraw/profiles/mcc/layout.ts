@@ -20,10 +20,6 @@ import { type IncomerPlan, type MccPlan, planMcc, RAIL_H } from './plan.ts';
 import type { Rack, Slot } from './racks.ts';
 
 const NOTES = {
-  mcc_sections: [
-    'Only the first enclosure of this MCC is drawn (line-ups come with Form 4).',
-    'رُسمت الخزانة الأولى فقط من هذه اللوحة (الصفوف المتعددة مع Form 4).',
-  ],
   mcc_big_incomer: [
     'An MCC incomer above 630 A is not laid out by the Drovik rules.',
     'القاطع الرئيسي فوق 630 أمبير لا تُرتّبه قواعد Drovik.',
@@ -152,7 +148,6 @@ export function layoutMCC2(model: PanelModel, rules: Rules, lib: SymbolLibrary):
   const front = mccFront(model, rules, lib, box.w, box.h, P, plinth);
 
   const notes = [];
-  if (model.enclosures.length > 1) notes.push(mccNote('mcc_sections'));
   if (model.incomer && !incomer) notes.push(mccNote('mcc_big_incomer'));
   if (model.entry === 'top') notes.push(mccNote('mcc_top_entry'));
 

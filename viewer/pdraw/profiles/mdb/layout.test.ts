@@ -67,7 +67,7 @@ describe('sections', () => {
   test('a mistyped quantity is cut short, with a note', () => {
     const { sections, notes } = draw([cubicle(800, 2000, 600, { qty: 1e9 })]);
     expect(sections).toHaveLength(1000);
-    expect(notes.at(-1)?.en).toContain('only its first 1000 units');
+    expect(notes.at(-1)?.en).toContain('only 1000 of them');
   });
 });
 

@@ -4,7 +4,6 @@ import type { LayoutResult } from '../../base/layout.ts';
 import type { PanelModel } from '../../base/model.ts';
 import type { Rules } from '../../base/rules.ts';
 import type { SymbolLibrary } from '../../base/symbol.ts';
-import { MOST_UNITS, tooManyUnits } from '../../model/normalize.ts';
 import type { ProfileDefinition } from '../../rules/registry.ts';
 import { doorItems } from '../door/items.ts';
 import { inset, platePl } from '../frame.ts';
@@ -39,9 +38,7 @@ export const MDB_PROFILE: ProfileDefinition = {
 export function layoutMDB2(model: PanelModel, rules: Rules, lib: SymbolLibrary): LayoutResult {
   const P = constantsOf<MdbConstants>(rules, 'MDB2');
   const sections = mdbSections(model, P);
-  const notes = sections.skipped.length ? [MDB_NOTES.noSize(sections.skipped)] : [];
-  for (const { line_id = 0, qty = 1 } of model.enclosures)
-    if (qty > MOST_UNITS) notes.push(tooManyUnits({ line_id, qty }));
+  const notes = [...(sections.skipped.length ? [MDB_NOTES.noSize(sections.skipped)] : []), ...sections.notes];
   const isLineup = sections.length > 1;
   if (isLineup && P.lineup !== 'drovik') return mdb2Lineup(model, rules, lib, P, sections, notes, []);
 

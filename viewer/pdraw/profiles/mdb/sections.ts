@@ -1,7 +1,8 @@
 // The cubicles of a main distribution board, formed from its enclosure lines.
+
+import type { LayoutNote } from '../../base/layout.ts';
 import type { EnclosureInfo, PanelModel, PanelPart } from '../../base/model.ts';
-import { clamp } from '../../base/values.ts';
-import { MOST_UNITS } from '../../model/normalize.ts';
+import { unitsTaken } from '../../model/normalize.ts';
 import type { MdbConstants } from './defaults.ts';
 
 export interface MdbSection {
@@ -26,7 +27,7 @@ export interface MdbSection {
 }
 
 /** Left to right. `skipped` are the lines without a size beside lines with one: they are no cubicles of their own. */
-export type MdbSections = MdbSection[] & { skipped: EnclosureInfo[] };
+export type MdbSections = MdbSection[] & { skipped: EnclosureInfo[]; notes: LayoutNote[] };
 
 const isSized = ({ w, h }: EnclosureInfo) => w > 0 && h > 0;
 
@@ -45,11 +46,17 @@ export function mdbSections(model: PanelModel, P: MdbConstants): MdbSections {
       acb: false,
     });
   };
-  for (const { w, h, d, def_id, kind, qty = 1 } of someSized ? entries.filter(isSized) : entries)
-    for (let unit = 0; unit < clamp(qty, 1, MOST_UNITS); unit++)
+  const notes: LayoutNote[] = [];
+  for (const { w, h, d, def_id, kind, line_id = 0, qty = 1 } of someSized
+    ? entries.filter(isSized)
+    : entries) {
+    const count = unitsTaken({ line_id, qty }, sections.length, notes);
+    for (let unit = 0; unit < count; unit++)
       add({ w: w > 0 ? w : P.est_w, h: h > 0 ? h : P.est_h, d, def_id, kind });
+  }
   if (!sections.length) add({ w: P.est_w, h: P.est_h, d: 0, def_id: 0, kind: 'floor', est: true });
-  return Object.assign(sections, { skipped: someSized ? entries.filter((entry) => !isSized(entry)) : [] });
+  const skipped = someSized ? entries.filter((entry) => !isSized(entry)) : [];
+  return Object.assign(sections, { skipped, notes });
 }
 
 /** The first section that holds nothing yet and suits. */
