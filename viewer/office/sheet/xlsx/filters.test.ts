@@ -183,7 +183,6 @@ describe('a filter of the file', () => {
     );
     const dirty: boolean[] = [];
     book.listen((change) => dirty.push(makesDirty(change)));
-    expect(chooseValues(sheet, filter(), 0, 'same')).toEqual([]);
     run(chooseValues(sheet, filter(), 0, ['Hager', '']));
     run(chooseValues(sheet, filter(), 2, ['06/12/2026']));
     expect([prices(), dirty]).toEqual([[20], [true, true]]);
@@ -209,6 +208,19 @@ describe('a filter of the file', () => {
     expect(prices()).toEqual([10, 30, 50.5]);
   });
 
+  test('lets through what its shown rows were changed to, unless it hides that elsewhere', async () => {
+    const { sheet, filter, at, run, prices, save, ticks } = await opened(
+      await listFile({ criteria: column(0, makes('ABB')), hidden: [3, 5] }),
+    );
+    run(typeInto(at('A2'), 'ABB AG'));
+    run(typeInto(at('A6'), 'Hager'));
+    expect(ticks(0)).toEqual(['+ABB', '+ABB AG', '-Hager', '-']);
+    expect(ticks(1)).toEqual(['+10', '+30']);
+    run(chooseValues(sheet, filter(), 1, ['10']));
+    expect(prices()).toEqual([10]);
+    expect((await save()).xml).toContain(column(0, makes('ABB AG', 'ABB')));
+  });
+
   test('keeps a colour while another column is chosen', async () => {
     const colour = column(0, '<colorFilter dxfId="0"/>');
     const { sheet, filter, run, prices, save, ticks } = await opened(
@@ -231,9 +243,8 @@ describe('a filter of the file', () => {
     run(insertLines(at('A1:A2'), 'r', 'before'));
     run(typeInto(at('B9'), 'Hager'));
     run(typeInto(at('C9'), '60'));
-    run(chooseValues(sheet, filter(), 1, 'same'));
-    expect(prices()).toEqual(['Make', 'ABB', 'ABB', 'abb']);
     run(chooseValues(sheet, filter(), 1, ['Hager']));
+    expect(prices()).toEqual(['Make', 'Hager', 'Hager']);
     const { xml, parts } = await save();
     expect(xml).toContain('<autoFilter ref="B3:D9">');
     expect(parts['xl/workbook.xml']).toContain('!$B$3:$D$9<');

@@ -73,8 +73,7 @@ export function openFilterDialog(grid: Grid, filter: ListFilter, column: number)
     if (isOfFile(filter)) {
       // Somebody may have moved its lines meanwhile.
       const current = sheet.filters?.find(({ table }) => table === filter.table);
-      const isSame = texts?.join('\n') === before.join('\n');
-      if (current) book.apply(chooseValues(sheet, current, column, isSame ? 'same' : texts), 'person');
+      if (current) book.apply(chooseValues(sheet, current, column, texts), 'person');
       return;
     }
     const now = book.filter(sheet.index);
@@ -128,6 +127,7 @@ export function openFilterDialog(grid: Grid, filter: ListFilter, column: number)
     submit() {
       const texts = chosenIn(found);
       if (texts.length === 0) throw new Refusal('Tick at least one value.');
+      if (isOfFile(filter) && texts.join('\n') === before.join('\n')) return;
       choose(texts.length === values.length ? null : texts);
     },
     other: isFiltering(filter, column) && { label: 'Show all', run: () => choose(null) },

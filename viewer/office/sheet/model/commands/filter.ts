@@ -63,46 +63,6 @@ export function bodyOf(sheet: GridSheet, filter: ListFilter): number[] {
   return linesIn([header + 1, Math.max(header, Math.min(last, used))]);
 }
 
-export interface FilterValue {
-  /** As shown; empty for the empty cells. */
-  text: string;
-  count: number;
-  chosen: boolean;
-}
-
-/** The values to choose from, sorted: those of the rows that the other columns let through. */
-export function filterValues(sheet: GridSheet, filter: ListFilter, column: number): FilterValue[] {
-  const isLetThrough = passes(sheet, filter, column);
-  const choice = filter.choices.get(column);
-  const otherwise = isOfFile(filter) ? filter.others.get(column) : undefined;
-  const found = new Map<string, { cell: GridCell | undefined; count: number; chosen: boolean }>();
-  for (const r of bodyOf(sheet, { ...filter, range: listOf(sheet, filter) }).filter(isLetThrough)) {
-    const cell = valueCell(sheet, r, column);
-    const text = shownText(cell);
-    const { count = 0, chosen = false } = found.get(text) ?? {};
-    const isShown = (choice?.has(text) ?? true) && !otherwise?.has(r);
-    found.set(text, { cell, count: count + 1, chosen: chosen || isShown });
-  }
-  return [...found]
-    .sort(([, a], [, b]) => compareCells(a.cell, b.cell))
-    .map(([text, { count, chosen }]) => ({ text, count, chosen }));
-}
-
-/** The filter letting only `texts` through in a column; with null, everything. */
-export function withChoice(
-  sheet: GridSheet,
-  filter: Filter,
-  column: number,
-  texts: Iterable<string> | null,
-): Filter {
-  const choices = new Map(filter.choices);
-  if (texts) choices.set(column, new Set(texts));
-  else choices.delete(column);
-  const next = { range: withRowsBelow(sheet, filter.range), choices };
-  const isShown = passes(sheet, next);
-  return { ...next, hidden: new Set(bodyOf(sheet, next).filter((r) => !isShown(r))) };
-}
-
 function valuesFor(sheet: GridSheet, filter: FileFilter, column: number): ChosenValues {
   const chosen = filter.choices.get(column)!;
   const [texts, dates] = [new Set<string>(), new Set<number>()];
@@ -114,25 +74,6 @@ function valuesFor(sheet: GridSheet, filter: FileFilter, column: number): Chosen
     else texts.add(text);
   }
   return { texts: [...texts], dates: [...dates] };
-}
-
-/** Puts filters of the file in the place of others, and shows and hides the rows of their lists accordingly. */
-function replaceFilters(sheet: GridSheet, next: ReadonlyMap<FileFilter, FileFilter | null>): BookEdit[] {
-  const rowhidden = { ...sheet.config?.rowhidden };
-  for (const [old, filter] of next) {
-    if (!filter) continue;
-    const [header, last] = filter.range.row;
-    if (isAtWork(old) || isAtWork(filter))
-      for (const key of Object.keys(rowhidden))
-        if (Number(key) > header && Number(key) <= last) delete rowhidden[key];
-    const isShown = passes(sheet, filter);
-    if (isAtWork(filter)) for (const r of bodyOf(sheet, filter)) if (!isShown(r)) rowhidden[r] = 0;
-  }
-  const isSame = [...next].every(([old, filter]) => filter?.choices === old.choices);
-  const before = Object.keys(sheet.config?.rowhidden ?? {}).join();
-  if (isSame && Object.keys(rowhidden).join() === before) return [];
-  const filters = (sheet.filters ?? []).flatMap((one) => (next.has(one) ? (next.get(one) ?? []) : one));
-  return [{ kind: 'settings', sheet: sheet.index, config: { ...sheet.config, rowhidden }, filters }];
 }
 
 function withoutColumns(filter: FileFilter, goes: (column: number) => boolean): FileFilter {
@@ -161,18 +102,91 @@ export function withChoices(
 }
 
 /**
- * Lets only `texts` through in a column of a filter of the file; with null, everything. With "same" the filter stays, and is
- * only applied to the rows as they are now.
+ * A filter of the file as its rows are now. A value that was changed or added since and that only shown rows have gets
+ * through: they would vanish when another column is chosen.
  */
+function upToDate(sheet: GridSheet, filter: FileFilter): FileFilter {
+  const next = { ...filter, range: listOf(sheet, filter) };
+  const rows = bodyOf(sheet, next);
+  const grown = new Map<number, ReadonlySet<string>>();
+  for (const [c, choice] of filter.choices) {
+    const [shown, hidden] = [new Set<string>(), new Set<string>()];
+    for (const r of rows)
+      (sheet.config?.rowhidden?.[r] === undefined ? shown : hidden).add(shownText(valueCell(sheet, r, c)));
+    const added = [...shown].filter((text) => !choice.has(text) && !hidden.has(text));
+    if (added.length > 0) grown.set(c, new Set([...choice, ...added]));
+  }
+  return grown.size > 0 ? withChoices(sheet, next, grown) : next;
+}
+
+export interface FilterValue {
+  /** As shown; empty for the empty cells. */
+  text: string;
+  count: number;
+  chosen: boolean;
+}
+
+/** The values to choose from, sorted: those of the rows that the other columns let through. */
+export function filterValues(sheet: GridSheet, given: ListFilter, column: number): FilterValue[] {
+  const filter = isOfFile(given) ? upToDate(sheet, given) : { ...given, range: listOf(sheet, given) };
+  const isLetThrough = passes(sheet, filter, column);
+  const choice = filter.choices.get(column);
+  const otherwise = isOfFile(filter) ? filter.others.get(column) : undefined;
+  const found = new Map<string, { cell: GridCell | undefined; count: number; chosen: boolean }>();
+  for (const r of bodyOf(sheet, filter).filter(isLetThrough)) {
+    const cell = valueCell(sheet, r, column);
+    const text = shownText(cell);
+    const { count = 0, chosen = false } = found.get(text) ?? {};
+    const isShown = (choice?.has(text) ?? true) && !otherwise?.has(r);
+    found.set(text, { cell, count: count + 1, chosen: chosen || isShown });
+  }
+  return [...found]
+    .sort(([, a], [, b]) => compareCells(a.cell, b.cell))
+    .map(([text, { count, chosen }]) => ({ text, count, chosen }));
+}
+
+/** The filter letting only `texts` through in a column; with null, everything. */
+export function withChoice(
+  sheet: GridSheet,
+  filter: Filter,
+  column: number,
+  texts: Iterable<string> | null,
+): Filter {
+  const choices = new Map(filter.choices);
+  if (texts) choices.set(column, new Set(texts));
+  else choices.delete(column);
+  const next = { range: withRowsBelow(sheet, filter.range), choices };
+  const isShown = passes(sheet, next);
+  return { ...next, hidden: new Set(bodyOf(sheet, next).filter((r) => !isShown(r))) };
+}
+
+/** Puts filters of the file in the place of others, and shows and hides the rows of their lists accordingly. */
+function replaceFilters(sheet: GridSheet, next: ReadonlyMap<FileFilter, FileFilter | null>): BookEdit[] {
+  const rowhidden = { ...sheet.config?.rowhidden };
+  for (const [old, filter] of next) {
+    if (!filter) continue;
+    const [header, last] = filter.range.row;
+    if (isAtWork(old) || isAtWork(filter))
+      for (const key of Object.keys(rowhidden))
+        if (Number(key) > header && Number(key) <= last) delete rowhidden[key];
+    const isShown = passes(sheet, filter);
+    if (isAtWork(filter)) for (const r of bodyOf(sheet, filter)) if (!isShown(r)) rowhidden[r] = 0;
+  }
+  const filters = (sheet.filters ?? []).flatMap((one) => (next.has(one) ? (next.get(one) ?? []) : one));
+  return [{ kind: 'settings', sheet: sheet.index, config: { ...sheet.config, rowhidden }, filters }];
+}
+
+/** Lets only `texts` through in a column of a filter of the file; with null, everything. */
 export function chooseValues(
   sheet: GridSheet,
   filter: FileFilter,
   column: number,
-  texts: Iterable<string> | null | 'same',
+  texts: Iterable<string> | null,
 ): BookEdit[] {
-  let next = { ...filter, range: listOf(sheet, filter) };
-  if (texts === null) next = withoutColumns(next, (c) => c === column);
-  else if (texts !== 'same') next = withChoices(sheet, next, new Map([[column, new Set(texts)]]));
+  const now = upToDate(sheet, filter);
+  const next = texts
+    ? withChoices(sheet, now, new Map([[column, new Set(texts)]]))
+    : withoutColumns(now, (c) => c === column);
   return replaceFilters(sheet, new Map([[filter, next]]));
 }
 

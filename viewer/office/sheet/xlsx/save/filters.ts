@@ -62,9 +62,7 @@ function writeFilter(owner: Element, range: Range, filter: FileFilter | undefine
     if (column.attributes.length === 1) removeElement(column);
   }
   for (const [c, values] of filter.chosen) writeValues(columnElement(element, c - range.column[0]), values);
-  const isLonger = !filter.closed && rangeName(filter.range) !== rangeName(range);
-  if (isLonger) element.setAttribute('ref', rangeName(filter.range));
-  return isLonger || cleared.length + filter.chosen.size > 0;
+  return cleared.length + filter.chosen.size > 0;
 }
 
 function writeName(worksheet: Worksheet): void {
@@ -127,7 +125,7 @@ export async function writeFilters(worksheet: Worksheet, sheet: GridSheet, old: 
   if (!filters) return false;
   const write = (owner: Element, table?: string) => {
     const filter = filters.find((one) => one.table === table);
-    // An "advanced" filter becomes an ordinary one.
+    // The list may have grown, and an "advanced" filter becomes an ordinary one.
     if (owner === root && filter && filter.chosen.size > 0)
       placedChild(root, 'autoFilter').setAttribute('ref', rangeName(filter.range));
     const range = filterRange(owner);
