@@ -212,13 +212,13 @@ describe('a filter of the file', () => {
     const { sheet, filter, at, run, prices, save, ticks } = await opened(
       await listFile({ criteria: column(0, makes('ABB')), hidden: [3, 5] }),
     );
-    run(typeInto(at('A2'), 'ABB AG'));
+    run(typeInto(at('A2'), 'ABB\nAG'));
     run(typeInto(at('A6'), 'Hager'));
-    expect(ticks(0)).toEqual(['+ABB', '+ABB AG', '-Hager', '-']);
+    expect(ticks(0)).toEqual(['+ABB', '+ABB\nAG', '-Hager', '-']);
     expect(ticks(1)).toEqual(['+10', '+30']);
     run(chooseValues(sheet, filter(), 1, ['10']));
     expect(prices()).toEqual([10]);
-    expect((await save()).xml).toContain(column(0, makes('ABB AG', 'ABB')));
+    expect((await save()).xml).toContain(column(0, makes('ABB_x000a_AG', 'ABB')));
   });
 
   test('keeps a colour while another column is chosen', async () => {

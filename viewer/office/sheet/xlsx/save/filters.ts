@@ -16,18 +16,18 @@ import {
   children,
   createElement,
   type Element,
-  encodeText,
   numberAttr,
   removeElement,
   setText,
 } from '../xml.ts';
 import { isFromSharedState } from './changes.ts';
 import { placedChild, setAttributes } from './schema.ts';
+import { attributeText } from './tables.ts';
 
 function writeValues(column: Element, { texts, dates }: ChosenValues): void {
   column.childNodes = [];
   const list = appendElement(column, 'filters', texts.includes('') ? { blank: 1 } : undefined);
-  for (const text of texts) if (text) appendElement(list, 'filter', { val: encodeText(text) });
+  for (const text of texts) if (text) appendElement(list, 'filter', { val: attributeText(text) });
   for (const date of dates) {
     const [year, month, day, hour, minute, second] = dateFromSerial(date);
     const time = Number.isInteger(date) ? {} : { hour, minute, second };

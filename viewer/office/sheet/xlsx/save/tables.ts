@@ -16,7 +16,8 @@ export interface RenamedColumn {
 
 const MOST_CHARACTERS = 255;
 
-const attributeText = (text: string) =>
+/** XML would turn the line breaks of an attribute into blanks. */
+export const attributeText = (text: string): string =>
   encodeText(text).replaceAll('\n', '_x000a_').replaceAll('\t', '_x0009_');
 
 /** Each column's name: its header cell's text where that has changed, and no two alike. */
