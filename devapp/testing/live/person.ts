@@ -36,6 +36,8 @@ export interface Hands {
   word(): string;
   undo(redo: boolean): boolean;
   later(ms: number, work: () => void): void;
+  /** A text is this person's from now on, whoever wrote it. */
+  copied(text: string): void;
   /** What happens by itself, without the person. */
   wait(ms: number, work: () => void): void;
 }
@@ -80,6 +82,7 @@ export class Participant {
       chance,
       word: () => words.fresh(name) + (place.hasSpoilt && chance.happens(0.015) ? ' unreadable' : ''),
       undo: (redo) => this.session.undo(redo),
+      copied: this.#copied,
       wait: (ms, work) => clock.set(work, ms),
       later: (ms, work) =>
         clock.set(() => {
@@ -128,7 +131,7 @@ export class Participant {
     const removed = [...wordsIn(before)].filter((word) => !left.has(word) && !this.#removed.has(word));
     for (const word of removed) this.#removed.add(word);
     // A pasted paragraph is this person's, whoever wrote its words.
-    if (what?.startsWith('copy')) for (const word of wordsIn(what)) this.#brought.add(word);
+    if (what?.startsWith('copy')) this.#copied(what);
     if (removed.length > 0 && (what === 'undo' || what === 'redo')) {
       const shared = wordsIn(JSON.stringify(this.session.base));
       for (const word of removed)
@@ -139,6 +142,10 @@ export class Participant {
     place.note(`${me.name}: ${what}`);
     this.session.changed();
   }
+
+  readonly #copied = (text: string): void => {
+    for (const word of wordsIn(text)) this.#brought.add(word);
+  };
 
   /** As a save does first: then the server has, or has refused, all that was typed until now. */
   flush = async (): Promise<void> => {

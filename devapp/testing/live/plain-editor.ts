@@ -36,7 +36,12 @@ export class PlainList implements BlockList<PlainBlock> {
   madeFrom = (): void => {};
   keepCaret = (work: () => void): void => work();
 
+  /** Somebody else deleted a block in which the person wrote: it comes back as a new one. */
+  cameBack = (_html: string): void => {};
+
   setId(block: PlainBlock, id: string): void {
+    if (block.id && block.id !== id && !this.blocks.some((one) => one !== block && one.id === block.id))
+      this.cameBack(block.html);
     block.id = id;
   }
 

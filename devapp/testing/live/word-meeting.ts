@@ -28,8 +28,9 @@ function letter(): WordState {
 function screen(state: WordState, index: number, hands: Hands): Screen {
   const editor = new PlainEditor(`u${index}`, index);
   const { list } = editor;
-  const writer = new WordWriter(editor, hands.chance, hands.word, hands.undo, hands.later);
+  const writer = new WordWriter(editor, hands.chance, hands.word, hands.undo, hands.later, hands.wait);
   editor.fields = { ...FIELDS };
+  list.cameBack = hands.copied;
   list.fill(Word.live(state).map((id) => list.make(state.b[id]!, '')));
   return {
     adapter: editor,
@@ -65,8 +66,9 @@ function screen(state: WordState, index: number, hands: Hands): Screen {
   };
 }
 
-export const wordMeeting = (): Meeting => ({
+/** Without `moves` the server takes what was typed without knowing of others' text: then only the screens must agree with it. */
+export const wordMeeting = (moves = true): Meeting => ({
   state: letter(),
   screen: (state, index, hands) => screen(state as WordState, index, hands),
-  moves: true,
+  moves,
 });

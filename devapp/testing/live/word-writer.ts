@@ -9,7 +9,11 @@ const EDITS = {
   'take back': 6,
   'new paragraph': 12,
   split: 8,
-  join: 6,
+  join: 8,
+  'delete a selection': 4,
+  'type over a selection': 4,
+  list: 4,
+  format: 5,
   delete: 3,
   copy: 2,
   drag: 3,
@@ -31,7 +35,12 @@ const A4: PageSetup = {
   footer: 708,
 };
 
-const inside = (html: string) => html.replace(/^<p>|<\/p>$/g, '');
+const LIST = /^<ul><li>(.*)<\/li><\/ul>$/s;
+
+/** A block's text; that of a list has tags between its items. */
+const inside = (html: string) => LIST.exec(html)?.[1] ?? html.replace(/^<p>|<\/p>$/g, '');
+const filled = (html: string, text: string) =>
+  LIST.test(html) ? `<ul><li>${text}</li></ul>` : `<p>${text}</p>`;
 
 export class WordWriter {
   #composing = false;
@@ -44,6 +53,8 @@ export class WordWriter {
     private readonly undo: (redo: boolean) => boolean,
     /** Lets the person go on after so many milliseconds. */
     private readonly later: (ms: number, work: () => void) => void,
+    /** Lets something happen by itself. */
+    private readonly wait: (ms: number, work: () => void) => void,
   ) {}
 
   text(): string {
@@ -91,26 +102,63 @@ export class WordWriter {
     switch (edit) {
       case 'type':
         words.splice(chance.below(words.length + 1), 0, this.word());
-        block.html = `<p>${words.join(' ')}</p>`;
+        block.html = filled(block.html, words.join(' '));
         return true;
       case 'take back':
-        block.html = `<p>${words.filter((word) => !wordsIn(word).size || chance.happens(0.5)).join(' ')}</p>`;
+        block.html = filled(
+          block.html,
+          words.filter((word) => !wordsIn(word).size || chance.happens(0.5)).join(' '),
+        );
         return true;
       case 'new paragraph':
         list.blocks.splice(at + 1, 0, { id: '', html: `<p>${this.word()}</p>` });
         return true;
       case 'split': {
         const place = chance.below(words.length + 1);
-        block.html = `<p>${words.slice(0, place).join(' ')}</p>`;
-        // Enter copies the attributes.
-        list.blocks.splice(at + 1, 0, { id: block.id, html: `<p>${words.slice(place).join(' ')}</p>` });
+        const [first, second] = [words.slice(0, place).join(' '), words.slice(place).join(' ')];
+        if (LIST.test(block.html)) block.html = filled(block.html, `${first}</li><li>${second}`);
+        else {
+          block.html = `<p>${first}</p>`;
+          // Enter copies the attributes.
+          list.blocks.splice(at + 1, 0, { id: block.id, html: `<p>${second}</p>` });
+        }
         return true;
       }
       case 'join': {
         const next = list.blocks[at + 1];
-        if (!next) return false;
-        block.html = `<p>${inside(block.html)} ${inside(next.html)}</p>`;
+        if (!next || LIST.test(next.html)) return false;
+        const between = LIST.test(block.html) ? '</li><li>' : ' ';
+        block.html = filled(block.html, `${inside(block.html)}${between}${inside(next.html)}`);
         list.blocks.splice(at + 1, 1);
+        return true;
+      }
+      case 'delete a selection':
+      case 'type over a selection': {
+        const more = list.blocks.slice(at + 1, at + 2 + chance.below(3));
+        if (more.length === 0 || [block, ...more].some(({ html }) => LIST.test(html))) return false;
+        const end = inside(more.at(-1)!.html).split(' ');
+        const left = [
+          ...words.slice(0, chance.below(words.length + 1)),
+          ...(edit === 'type over a selection' ? [this.word()] : []),
+          ...end.slice(chance.below(end.length + 1)),
+        ];
+        block.html = `<p>${left.join(' ') || '<br>'}</p>`;
+        list.blocks.splice(at + 1, more.length);
+        return true;
+      }
+      case 'list': {
+        const items = list.blocks.slice(at, at + 1 + chance.below(3));
+        if (items.some(({ html }) => LIST.test(html))) return false;
+        const text = items.map(({ html }) => inside(html)).join('</li><li>');
+        list.blocks.splice(at, items.length, { id: '', html: `<ul><li>${text}</li></ul>` });
+        return true;
+      }
+      case 'format': {
+        const place = chance.below(words.length);
+        const word = words[place]!;
+        if (word.includes('<') && !/^<[a-z]+>[^<]*<\/[a-z]+>$/.test(word)) return false;
+        words[place] = word.includes('<') ? word.replace(/<[^>]*>/g, '') : list.written(`<b>${word}</b>`);
+        block.html = filled(block.html, words.join(' '));
         return true;
       }
       case 'delete':
@@ -135,13 +183,17 @@ export class WordWriter {
     const { editor } = this;
     const isHeld = !!editor.heldBy(block.id);
     const add = () => {
-      block.html = `<p>${inside(block.html)} ${isHeld ? 'composed' : this.word()}</p>`;
+      block.html = filled(block.html, `${inside(block.html)} ${isHeld ? 'composed' : this.word()}`);
     };
     editor.composeStart(block);
     this.#composing = true;
     add();
-    this.later(this.chance.below(3000), () => {
+    const ms = this.chance.below(4000);
+    this.later(ms / 2, () => {
       if (editor.editable && editor.list.blocks.includes(block)) add();
+    });
+    // What is taken back then was not taken out by the person.
+    this.wait(ms, () => {
       editor.composeEnd();
       this.#composing = false;
     });

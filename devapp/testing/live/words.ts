@@ -1,4 +1,5 @@
-// Where every typed word went: it must reach the server, or its typist must be told that it was not kept.
+// Where every typed word went. It must reach the server, or its typist must be told that it was not kept; and in the end it
+// is missing from the document only where somebody took it out on purpose.
 
 const WORD = /\bw\d+\b/g;
 
@@ -11,6 +12,7 @@ export class Words {
   readonly #typists = new Map<string, string>();
   readonly #onServer = new Set<string>();
   readonly #notKept = new Map<string, Set<string>>();
+  readonly #takenOut = new Set<string>();
 
   fresh(typist: string): string {
     const word = `w${++this.#count}`;
@@ -26,9 +28,20 @@ export class Words {
   /** The person changed the editor from one text to another: the own words taken out are no longer looked for. */
   changed(person: string, before: string, after: string): void {
     const [old, now] = [wordsIn(before), wordsIn(after)];
+    this.tookOut(before, after);
     for (const word of old) if (!now.has(word) && this.#owed.get(word) === person) this.#owed.delete(word);
     for (const word of now)
       if (!old.has(word) && this.#typists.get(word) === person) this.#owed.set(word, person);
+  }
+
+  /** Somebody did that on purpose, whoever typed the words. One that stood twice may have been taken out of either place. */
+  tookOut(before: string, after: string): void {
+    const left = [...(after.match(WORD) ?? [])];
+    for (const word of before.match(WORD) ?? []) {
+      const place = left.indexOf(word);
+      if (place < 0) this.#takenOut.add(word);
+      else left.splice(place, 1);
+    }
   }
 
   arrived(op: string): void {
@@ -44,6 +57,16 @@ export class Words {
   lost(): string[] {
     return [...this.#owed].flatMap(([word, person]) =>
       this.#onServer.has(word) || this.#notKept.get(person)?.has(word) ? [] : [`${word} of ${person}`],
+    );
+  }
+
+  /** The words that the document lacks although nobody took them out, and whose typists were told nothing. */
+  missing(document: string): string[] {
+    const there = wordsIn(document);
+    return [...this.#owed].flatMap(([word, person]) =>
+      there.has(word) || this.#takenOut.has(word) || this.#notKept.get(person)?.has(word)
+        ? []
+        : [`${word} of ${person}`],
     );
   }
 }

@@ -20,8 +20,8 @@ export class Exchange {
 
   constructor(
     private readonly timers: Timers,
-    /** Gets the answer, or nothing when none came in time. */
-    private readonly answered: (answer?: SyncResult) => void,
+    /** Gets the answer, or nothing when none came in time, and when it was asked for. */
+    private readonly answered: (answer: SyncResult | undefined, asked: number) => void,
   ) {}
 
   /** Timers stand still while a phone sleeps, so the clock is asked too. */
@@ -40,6 +40,7 @@ export class Exchange {
    */
   send(request: () => Promise<SyncResult | undefined>, size: number, fits: () => boolean): void {
     const number = ++this.#count;
+    const asked = this.timers.now();
     const settle = (answer?: SyncResult) => {
       const late = number !== this.#out;
       if (late && !(answer?.ok && number > this.#taken && fits())) return;
@@ -49,12 +50,12 @@ export class Exchange {
         this.#taken = number;
         this.#patience = PATIENCE;
       }
-      this.answered(answer);
+      this.answered(answer, asked);
     };
     const patience = this.#patience + size / SLOW;
     this.timers.clear(this.#limit);
     this.#out = number;
-    this.#until = this.timers.now() + patience;
+    this.#until = asked + patience;
     this.#limit = this.timers.set(() => {
       this.#patience = Math.min(this.#patience * 2, MOST_PATIENCE);
       settle();

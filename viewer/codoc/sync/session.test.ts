@@ -106,6 +106,12 @@ function open(texts: Record<string, string> = { a: 'one', b: 'two', c: 'three' }
       editor.list.remove(block(id));
       session.changed();
     },
+    /** What Backspace at the beginning of a paragraph leaves, a deleted selection or a new list: those blocks are this one now. */
+    merge(ids: string, html: string, id = ids[0]!) {
+      const { blocks } = editor.list;
+      blocks.splice(blocks.indexOf(block(ids[0]!)), ids.length, { id, html });
+      session.changed();
+    },
     shown: () => editor.list.blocks.map(({ html }) => Word.text(html).trim()),
     shared: () => Word.live(server.state).map((id) => Word.text(server.state.b[id]).trim()),
     notKept: () => session.notKept.map(({ text, why, who }) => [text, why, who]),
@@ -292,6 +298,105 @@ it.each([
     expect(shown()[1]).toBe(left);
     // No half of a tag is left.
     expect(editor.list.blocks[1]!.html).not.toMatch(/<[^>]*</);
+  },
+);
+
+it.each<[string, string, string, RegExp, string[], string[]]>([
+  ['joined', 'ab', '<p>onetwo</p>', /^$/, ['onetwo', 'three'], []],
+  [
+    'joined, but somebody writes in the first',
+    'ab',
+    '<p>onetwo</p>',
+    /^set a/,
+    ['one', 'two', 'three'],
+    ['onetwo'],
+  ],
+  ['joined, but somebody writes in the second', 'ab', '<p>onetwo</p>', /^del b/, ['one', 'two', 'three'], []],
+  [
+    'typed over, but somebody writes in the first',
+    'abc',
+    '<p>on, ree</p>',
+    /^set a/,
+    ['one', 'two', 'three'],
+    ['on, ree'],
+  ],
+  ['typed over, but somebody writes in the last', 'abc', '<p>on, three</p>', /^del c/, ['on,', 'three'], []],
+])(
+  'no text is lost and none stands twice when paragraphs are %s',
+  async (_, ids, html, refused, left, kept) => {
+    const live = open();
+    const { clock, server, pushes } = live;
+    await clock.run(10);
+    server.verdict = (op) =>
+      refused.test(`${op.o} ${'id' in op && op.id}`) ? { code: 'held', by: 'Omar' } : undefined;
+    live.merge(ids, html);
+    await clock.run(300);
+    // The deletions wait until the text is in its new place, but no longer.
+    expect(pushes().map((ops) => new Set(ops.map(({ o }) => o)).size)).toEqual(kept.length ? [1] : [1, 1]);
+    await clock.run(5000);
+    expect([live.shown(), live.shared()]).toEqual([left, left]);
+    expect(live.notKept()).toEqual(kept.map((text) => [text, 'held', 'Omar']));
+  },
+);
+
+it('a paragraph that somebody holds leaves the list that it was to be in', async () => {
+  const live = open();
+  const { clock, server } = live;
+  await clock.run(10);
+  server.verdict = (op) => (op.o === 'del' && op.id === 'b' ? { code: 'held', by: 'Omar' } : undefined);
+  live.merge('abc', '<ul><li>one</li><li>two</li><li>three</li></ul>', '');
+  await clock.run(5000);
+  expect(live.shown()).toEqual(live.shared());
+  expect(live.shown().sort()).toEqual(['one\nthree', 'two']);
+});
+
+it.each<[string, (live: ReturnType<typeof open>) => void, string[], string[]]>([
+  [
+    'wrote in the same paragraph',
+    ({ server }) => server.other({ o: 'set', id: 'a', h: paragraph('theirs') }),
+    ['theirs', 'two', 'three'],
+    ['mine'],
+  ],
+  [
+    'wrote in another one',
+    ({ server }) => server.other({ o: 'set', id: 'b', h: paragraph('theirs') }),
+    ['mine', 'theirs', 'three'],
+    [],
+  ],
+  [
+    'deleted the paragraph',
+    ({ server }) => server.other({ o: 'del', id: 'a' }),
+    ['mine', 'two', 'three'],
+    [],
+  ],
+])(
+  'what is typed after a pause waits for one answer, also in a hidden page: meanwhile somebody %s',
+  async (_, happens, left, kept) => {
+    const live = open();
+    const { clock, server, pushes } = live;
+    await clock.run(10);
+    server.script.push(
+      () => undefined,
+      () => undefined,
+      () => undefined,
+    );
+    await clock.run(6000);
+    happens(live);
+    const { length } = server.requests;
+    live.type('a', 'mine');
+    // Timers of a hidden page stand still: what waited goes with the answer itself.
+    const { set } = clock;
+    const asked = server.requests.length;
+    while (server.requests.length === asked) await clock.run(100);
+    expect(server.requests.slice(length).map(({ pushed }) => pushed.length)).toEqual([
+      0,
+      ...(kept.length ? [] : [1]),
+    ]);
+    clock.set = set;
+    await clock.run(5000);
+    expect([live.shown(), live.shared()]).toEqual([left, left]);
+    expect(pushes()).toHaveLength(kept.length ? 0 : 1);
+    expect(live.notKept()).toEqual(kept.map((text) => [text, 'held', 'Omar']));
   },
 );
 

@@ -47,6 +47,11 @@ const HEAVY = 65_536;
 const MOST_NOT_KEPT = 50;
 /** So many answers in a row may say nothing of a pushed change. Then it counts as refused: else it would be sent for ever. */
 const MOST_UNCLEAR = 3;
+/**
+ * Others may have written in the same paragraph meanwhile: when the last answer is older, the person's changes wait for the next
+ * one. The server keeps others out of a paragraph for about as long.
+ */
+const STALE = 5000;
 const WHOLE_REFUSALS = ['invalid', 'too_large', 'unsafe', 'too_many'];
 
 const platform: Timers = {
@@ -97,6 +102,10 @@ export class Session implements LiveSession<LiveState> {
   #unclear = 0;
   /** The last change had a block that takes long to send. */
   #heavy = false;
+  /** The last good answer tells what others did until then, at least. */
+  #heard = 0;
+  /** The exchange that is out had to leave changes behind: they follow at once. */
+  #leaves = false;
   /** The editor holds changes that were not pushed, as far as is known without reading it. */
   #unsent = false;
   /** Set while the editor does not show the document: it is locked, and nothing in it is taken for the person's. */
@@ -113,7 +122,7 @@ export class Session implements LiveSession<LiveState> {
     this.rev = revision(options.rev);
     this.base = options.state;
     this.view = options.state;
-    this.#exchange = new Exchange(this.#timers, (answer) => this.#handle(answer));
+    this.#exchange = new Exchange(this.#timers, (answer, asked) => this.#handle(answer, asked));
     this.#side =
       options.kind === 'word'
         ? new WordSide(this as LiveSession<WordState>, options.adapter as WordEditorAdapter)
@@ -122,6 +131,7 @@ export class Session implements LiveSession<LiveState> {
 
   start(): this {
     this.#side.attach();
+    this.#heard = this.now();
     this.#showStatus();
     this.schedule(0);
     return this;
@@ -194,7 +204,7 @@ export class Session implements LiveSession<LiveState> {
 
   /** The screen asks at every key press, and while the editor is being painted: so nothing is read here. */
   pending(): boolean {
-    return this.#push !== null || this.#unsent;
+    return this.#push !== null || this.#unsent || this.#side.isTyping === true;
   }
 
   flush(ms = FLUSH_TIME): Promise<number> {
@@ -223,6 +233,7 @@ export class Session implements LiveSession<LiveState> {
       this.#exchange.hasBegun &&
       this.#fails === 0 &&
       this.#push === null &&
+      !this.#side.isTyping &&
       !this.#hasLocal()
     );
   }
@@ -245,7 +256,8 @@ export class Session implements LiveSession<LiveState> {
     return local;
   }
 
-  #tick(): void {
+  /** With `follows` the changes have waited for an answer already. */
+  #tick(follows = false): void {
     if (this.stopped) return;
     if (this.#exchange.isOut) {
       this.schedule(WHILE_OUT);
@@ -253,7 +265,10 @@ export class Session implements LiveSession<LiveState> {
     }
     if (this.#rebuild) this.#makeAnew(this.#rebuild);
     // What cannot be read from the editor must not look as if it were sent.
-    const ready = !this.#rebuild && this.#try(() => this.#makePush());
+    const mayWait = !follows && this.#side.overtaken !== undefined && this.#push === null;
+    const waits = mayWait && this.#isStale;
+    this.#leaves ||= waits;
+    const ready = !this.#rebuild && (waits || this.#try(() => this.#makePush()));
     if (ready) this.#send();
     else {
       if (!this.#rebuild) this.#netFail();
@@ -261,10 +276,16 @@ export class Session implements LiveSession<LiveState> {
     }
   }
 
+  /** Either way, since a phone may set its clock. */
+  get #isStale(): boolean {
+    return Math.abs(this.now() - this.#heard) > STALE;
+  }
+
   #makePush(): void {
     const local = this.#push ? null : this.#diff(true);
     if (!local || local.ops.length === 0) return;
-    const ops = this.#size.take(local.ops).map((op) => ({ ...op, c: `c${++this.#opCount}` }));
+    const ready = this.#side.countReady?.(local.ops) ?? local.ops.length;
+    const ops = this.#size.take(local.ops.slice(0, ready)).map((op) => ({ ...op, c: `c${++this.#opCount}` }));
     const rest = local.ops.slice(ops.length);
     const stamp = { e: this.me.eid, n: this.me.name, t: 0, c: this.client };
     const view = this.#side.copyFor(this.base, ops);
@@ -273,6 +294,7 @@ export class Session implements LiveSession<LiveState> {
     this.view = view;
     this.#side.sent(ops, local);
     if (rest.length > 0) this.#side.unsent(rest);
+    this.#leaves = rest.length > 0;
   }
 
   #send(): void {
@@ -297,28 +319,37 @@ export class Session implements LiveSession<LiveState> {
     return this.others().length > 0 ? TOGETHER : ALONE;
   }
 
-  #handle(answer?: SyncResult): void {
+  #handle(answer: SyncResult | undefined, asked: number): void {
     if (this.stopped) return;
     const done = this.#try(() => {
-      if (answer?.ok) this.#take(readAnswer(answer, this.client, this.#push ?? []));
+      if (answer?.ok) this.#take(readAnswer(answer, this.client, this.#push ?? []), asked);
       else this.#refusal(answer);
     });
     if (!done) this.#netFail();
-    this.schedule(this.#delay());
+    // Not by a timer, which a hidden page may hold back for a minute.
+    const follows = done && answer?.ok && this.#leaves && this.#unsent && !this.#rebuild;
+    if (answer?.ok) this.#leaves = false;
+    if (follows) this.#tick(true);
+    else this.schedule(this.#delay());
   }
 
   /** Takes the news in. Nothing of it is, when the person's changes since the push cannot be read. */
-  #take(answer: Answer): void {
+  #take(answer: Answer, asked: number): void {
     if (answer.isUnclear && ++this.#unclear < MOST_UNCLEAR)
       throw new Error('An answer leaves out what was pushed.');
     const local = this.#diff(false);
     const pushed = this.#push ?? [];
+    const isLate = this.#isStale;
+    this.#heard = asked;
     this.#fails = 0;
     this.#unclear = 0;
     if (pushed.length > 0) this.#size.accepted();
     this.#push = null;
     const { arrived, reset } = this.#advance(answer, pushed);
     this.view = this.base;
+    const overtaken =
+      local && reset?.why !== 'restore' && this.#side.overtaken?.(local, arrived, answer.leases, isLate);
+    const refused = [...answer.refused, ...(overtaken || [])];
     const wrote = this.#writes;
     this.role = answer.role ?? this.role;
     this.ended ||= answer.info?.status === 'ended';
@@ -326,14 +357,12 @@ export class Session implements LiveSession<LiveState> {
     // Cells still fit into an earlier version, paragraphs may not.
     const drop = reset?.why === 'restore' && this.kind === 'word' ? 'restore' : locked;
     // Refused changes would else be sent again, which nobody takes any more.
-    if (reset || (drop && (hasOps(local) || answer.refused.length > 0)))
-      this.#makeAnew({ local, lost: answer.refused, ...(drop && { drop }) });
-    else this.#paint(local, () => this.#side.show({ arrived, pushed, refused: answer.refused, local }));
+    if (reset || (drop && (hasOps(local) || refused.length > 0)))
+      this.#makeAnew({ local, lost: refused, ...(drop && { drop }) });
+    else this.#paint(local, () => this.#side.show({ arrived, pushed, refused, local }));
     if (wrote !== this.#writes) this.#lock();
     this.#showStatus();
     this.#showPeople(answer.presence, answer.leases);
-    // What had no room in the push follows at once.
-    if (this.#size.isLimited && this.#unsent) this.schedule(0);
 
     for (const { op } of arrived) if (op.o === 'evt') this.#emit('event', op);
     if (reset) this.#emit('reset', reset);

@@ -79,10 +79,20 @@ export interface Side<State, Op, Local extends LocalDiff<Op>> {
   apply(state: State, op: Op, stamp: AuthorStamp | null): ApplyResult;
   /** A copy that can take the ops without changing the state; it may share what they leave alone. */
   copyFor(state: State, ops: readonly Op[]): State;
+  /** The editor holds text that is no change and in no list yet. Costs next to nothing. */
+  readonly isTyping?: boolean;
   attach(): void;
   detach(): void;
   /** The person's changes against the session's `view`. With `send` they are about to be pushed. */
   diff(send: boolean): Local;
+  /** How many of a diff's ops may be pushed now, from its first on; all when this is missing. */
+  countReady?(ops: readonly Op[]): number;
+  /**
+   * Answers the unsent changes that would wipe out what others did where they were made, as `arrived` tells: they count as
+   * refused. The server itself refuses them as long as it keeps others out of there (`leases`), but not after a pause
+   * (`isLate`).
+   */
+  overtaken?(local: Local, arrived: readonly Arrived<Op>[], leases: Leases, isLate: boolean): Refused<Op>[];
   /** A push was made of these ops of the diff, from its first on; `view` holds them. */
   sent(ops: readonly Pushed<Op>[], local: Local): void;
   /**

@@ -1,6 +1,6 @@
 // What a person can take back in a live Word document, and do again: their own changes, one step for each push.
 import type { EditorSnapshot, UndoEntry, WordLocal, WordOp } from '../records.ts';
-import { losesAny, withoutEnd, wordsOf } from './moved-text.ts';
+import { losesAny, type Piece, without, wordsOf } from './moved-text.ts';
 import type { WordEditorAdapter } from './word-editor.ts';
 
 interface UndoStep {
@@ -83,11 +83,11 @@ export class UndoSteps {
   }
 
   /**
-   * The session took an end off this block: that makes no step, and no step brings it back. `before` is the block's markup
+   * The session took a piece out of this block: that makes no step, and no step brings it back. `before` is the block's markup
    * from just before, `sent` the one that the next changes count from.
    */
-  endDropped(id: string, end: string, before: string | null, sent = ''): void {
-    const cut = (markup: string) => (markup.endsWith(end) ? withoutEnd(markup, end) : markup);
+  pieceDropped(id: string, piece: Piece, before: string | null, sent = ''): void {
+    const cut = (markup: string) => without(markup, piece);
     const noted = this.#noted.get(id) ?? sent;
     this.#noted.set(id, noted === before ? this.editor.htmlOf(id) : cut(noted));
     for (const entry of [...this.#undo, ...this.#redo].flatMap((step) => step.ops))

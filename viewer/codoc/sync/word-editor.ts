@@ -2,6 +2,7 @@
 // The page's adapter does it on the real editor, the tests on a plain list of blocks.
 import type { WordAdapter } from '../engine.ts';
 import type { CaretRecord, EditorSnapshot, Leases, PageSetup, PresenceEntry, WordState } from '../records.ts';
+import type { Piece } from './moved-text.ts';
 import type { LiveSession } from './side.ts';
 
 /** `r` and `f` hold a block's two forms: what the editor writes for it, and the state's markup that it was made from. */
@@ -42,6 +43,8 @@ export interface WordEditorAdapter extends WordAdapter {
   setPage(page: PageSetup | null): void;
   setField(name: string, value: string | null): void;
 
+  /** A word is being composed after a part of it was refused: what is typed of it now is no change, and not in Not kept yet. */
+  readonly composesOn: boolean;
   caret(): CaretRecord | null;
   /** Other people's carets, and the blocks that they hold. */
   presence(others: PresenceEntry[], leases: Leases): void;
@@ -51,8 +54,8 @@ export interface WordEditorAdapter extends WordAdapter {
   /** False when the block is missing or somebody else holds it; so does `remove`. */
   setHtml(id: string, markup: string): boolean;
   remove(id: string): boolean;
-  /** Takes an end off the block's markup, if it has it. False when that has to wait: a word is being composed there. */
-  dropEnd(id: string, end: string): boolean;
+  /** Takes a piece out of the block's markup, if it is surely there. False when that has to wait: a word is being composed there. */
+  dropPiece(id: string, piece: Piece): boolean;
   /**
    * Makes a block behind the given one, or first when there is none such. Answers its id: a new one, or `was`, the one of a
    * deleted block, as long as the deletion was not sent.

@@ -13,9 +13,10 @@ import type {
   WordOp,
   WordState,
 } from '../records.ts';
+import { type Change, Deletions, type Gift, isDeletion } from './deletions.ts';
 import { Details, detailKey, isDetail } from './details.ts';
-import { isEnd, losesAny, splitOff, wordsOf } from './moved-text.ts';
-import type { LostText, News, Refused, Side } from './side.ts';
+import { losesAny, splitOff, takenEnd, wordsOf } from './moved-text.ts';
+import type { Arrived, LostText, News, Refused, Side } from './side.ts';
 import { UndoSteps } from './undo.ts';
 import type { WordEditorAdapter, WordSession } from './word-editor.ts';
 
@@ -39,8 +40,16 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
   readonly #details: Details;
   /** The two forms of the blocks in the push that is out, as they were before it. */
   #before = new Map<string, { r: string | undefined; f: string | undefined }>();
-  /** By new block: what it has at its end because somebody else's paragraph was split, which was refused. */
-  readonly #copies = new Map<string, string>();
+  /** The blocks that the last diff was taken against. */
+  #order: string[] = [];
+  /**
+   * Blocks whose unsent changes were typed without knowing of what is shared now: an undo must not take that for this
+   * person's.
+   */
+  readonly #blind = new Set<string>();
+  readonly #deletions = new Deletions();
+  /** What blocks took from others that have it still, since half of a split or a join was refused. */
+  #copies: Gift[] = [];
 
   constructor(
     private readonly session: WordSession,
@@ -58,6 +67,10 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
     const copy = { ...state, order: [...state.order], b: { ...state.b }, a: { ...state.a } };
     if (state.fd) copy.fd = { ...state.fd };
     return copy;
+  }
+
+  get isTyping(): boolean {
+    return this.editor.composesOn;
   }
 
   attach(): void {
@@ -90,21 +103,50 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
   diff(): WordLocal {
     const { view, r, f } = this.session;
     const live = (id: string) => Object.hasOwn(view.b, id);
+    this.#order = Word.live(view);
     const now = this.editor.read((id) => live(id) || view.order.includes(id), live);
     const blocks = Word.diff(view, r, now);
     // Others changed the block while the person did: that is what an undo brings back, not the text from before.
     for (const entry of blocks.undo)
-      if (entry.o !== 'ins' && f[entry.id] !== view.b[entry.id])
+      if (entry.o !== 'ins' && (f[entry.id] !== view.b[entry.id] || this.#blind.has(entry.id)))
         Object.assign(entry, { old: view.b[entry.id], theirs: true });
-    return { ...blocks, ops: [...blocks.ops, ...this.#details.diff(view)], now };
+    for (const id of this.#blind) if (!Object.hasOwn(blocks.keys, id)) this.#blind.delete(id);
+    return { ...blocks, ops: this.#deletions.sorted([...blocks.ops, ...this.#details.diff(view)]), now };
+  }
+
+  countReady(ops: readonly WordOp[]): number {
+    return this.#deletions.countReady(ops);
+  }
+
+  overtaken(
+    { ops }: WordLocal,
+    arrived: readonly Arrived<WordOp>[],
+    leases: Leases,
+    isLate: boolean,
+  ): Refused<WordOp>[] {
+    const { base, f, client } = this.session;
+    const news = new Set(blockIds(arrived.map(({ op }) => op)));
+    return ops.flatMap((op) => {
+      if (op.o !== 'set' && op.o !== 'del') return [];
+      const [now, author] = [entry(base.b, op.id), entry(base.a, op.id)];
+      if (now === undefined || !author || author.c === client) return [];
+      if (!isLate && (entry(leases, op.id)?.client ?? client) === client) return [];
+      return news.has(op.id) || f[op.id] !== now
+        ? [{ op: { ...op, c: '' }, code: 'held', by: author.n }]
+        : [];
+    });
   }
 
   sent(ops: readonly Pushed<WordOp>[], local: WordLocal): void {
     const { r, f } = this.session;
+    this.#before.clear();
+    this.#noteDeletions(local.ops, ops);
+    this.#deletions.sent(ops, local.ops.slice(ops.length));
     this.#steps.note(local);
     this.#steps.sent(ops);
     this.#before = new Map(blockIds(ops).map((id) => [id, { r: r[id], f: f[id] }]));
     for (const op of ops) {
+      if ('id' in op) this.#blind.delete(op.id);
       if (op.o === 'del') this.#forms(op.id, undefined, undefined);
       else if ('h' in op) this.#forms(op.id, op.h, op.h);
     }
@@ -128,24 +170,37 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
 
   show({ arrived, pushed, refused, local }: News<WordOp, WordLocal>): void {
     const others = arrived.flatMap((one) => (one.applied && !one.own ? [one.op] : []));
-    this.#findCopies(pushed, refused);
+    this.#deletions.answered();
+    this.#findCopies([...pushed, ...(local?.ops ?? [])], refused);
     this.#settle(refused, local, others);
-    for (const [id, end] of this.#copies) {
-      const before = this.editor.htmlOf(id);
-      if (!this.editor.dropEnd(id, end)) continue;
-      this.#copies.delete(id);
-      if (before !== this.editor.htmlOf(id)) this.#steps.endDropped(id, end, before, this.session.r[id]);
-    }
   }
 
   /** The paragraph stays whole when its holder does not let it be split: then its end must not stand in the new one, too. */
-  #findCopies(pushed: readonly WordOp[], refused: readonly Refused<WordOp>[]): void {
+  #findCopies(changes: readonly WordOp[], refused: readonly Refused<WordOp>[]): void {
     for (const { op } of refused) {
       if (op.o !== 'set' || !Object.hasOwn(this.session.base.b, op.id)) continue;
-      const end = splitOff(this.#before.get(op.id)?.r ?? '', op.h);
-      for (const one of pushed)
-        if (one.o === 'ins' && one.after === op.id && end && isEnd(one.h, end)) this.#copies.set(one.id, end);
+      const end = splitOff(this.#formBefore(op.id), op.h);
+      for (const one of changes) {
+        const text = one.o === 'ins' && one.after === op.id && end ? takenEnd(one.h, end) : '';
+        if (text) this.#takeBack([{ to: (one as typeof op).id, text, behind: '' }]);
+      }
     }
+  }
+
+  #takeBack(gifts: readonly Gift[]): void {
+    for (const gift of gifts)
+      if (!this.#copies.some(({ to, text }) => to === gift.to && text === gift.text)) this.#copies.push(gift);
+  }
+
+  #dropCopies(): void {
+    if (this.session.role !== 'edit' || this.session.ended) return;
+    this.#copies = this.#copies.filter((gift) => {
+      const before = this.editor.htmlOf(gift.to);
+      if (!this.editor.dropPiece(gift.to, gift)) return true;
+      if (before !== this.editor.htmlOf(gift.to))
+        this.#steps.pieceDropped(gift.to, gift, before, this.session.r[gift.to]);
+      return false;
+    });
   }
 
   refuse(refused: readonly Refused<WordOp>[], local: WordLocal | null): void {
@@ -154,31 +209,48 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
 
   #settle(refused: readonly Refused<WordOp>[], local: WordLocal | null, others: readonly WordOp[]): void {
     const { base, f } = this.session;
-    this.#keep(this.#takeOut(refused, local));
+    const { texts, fallen } = this.#takeOut(refused, local);
+    this.#keep(texts);
     const mine = local?.keys ?? {};
     const isPainted = (id: string) => !Object.hasOwn(mine, id) && f[id] !== entry(base.b, id);
-    this.#steps.forget(blockIds([...others, ...refused.map(({ op }) => op)]), isPainted);
+    this.#steps.forget([...blockIds([...others, ...refused.map(({ op }) => op)]), ...fallen], isPainted);
     this.editor.paint(base, mine);
     this.#details.show(base, others, local?.ops ?? []);
+    this.#dropCopies();
   }
 
   rebuild(changes: WordLocal | null, lost: readonly Refused<WordOp>[], drop?: string): void {
     const { base } = this.session;
     // When it fails it is done again, with the same changes.
     const local = changes && { ...changes, keys: { ...changes.keys } };
-    const texts = this.#takeOut(lost, local);
+    const { texts } = this.#takeOut(lost, local);
     const unsent = local?.ops ?? [];
     this.#steps.clear();
     const made = new Set(unsent.flatMap((op) => (op.o === 'ins' ? wordsOf(op.h) : [])));
+    if (drop === 'restore') this.#copies = [];
     this.editor.full(base, () => {
-      for (const op of unsent) {
-        const kept = !drop && (isDetail(op) || this.#putBack(op, made));
-        if (!kept && !isShared(base, op)) texts.push({ text: textOf(op), why: drop ?? 'reset', who: '' });
-      }
+      const left = unsent.filter((op) => drop || !(isDetail(op) || this.#putBack(op, made)));
+      for (const op of left)
+        if (!isShared(base, op)) texts.push({ text: textOf(op), why: drop ?? 'reset', who: '' });
+      this.#deleteAgain(unsent, left, !drop);
     });
     const fields = Object.entries(base.fd ?? {}).map(([k, v]): WordOp => ({ o: 'fld', k, v }));
     this.#details.show(base, [{ o: 'page', page: base.page }, ...fields], drop ? [] : unsent);
     this.#keep(texts);
+  }
+
+  /** A deleted paragraph comes back, unless another one has its text now. `left` are the changes that were not put back. */
+  #deleteAgain(unsent: readonly WordOp[], left: readonly WordOp[], may: boolean): void {
+    const { base } = this.session;
+    const live = (id: string) => Object.hasOwn(base.b, id);
+    const fallen = this.#deletions.fallenWith(this.#changes(left));
+    for (const { id } of unsent.filter(isDeletion)) {
+      const gifts = this.#deletions
+        .giftsOf(id)
+        .filter(({ to }) => !left.some((op) => unitOf(op) === `b|${to}`));
+      const goes = may && gifts.length > 0 && !fallen.includes(id) && this.editor.remove(id);
+      if (!goes && live(id)) this.#takeBack(gifts);
+    }
   }
 
   /**
@@ -190,28 +262,62 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
     if (op.o !== 'set' || shared === undefined) return false;
     if (losesAny(made, shared, op.h)) return false;
     if (!this.editor.setHtml(op.id, op.h)) return false;
-    // It was typed without knowing of what is shared now: an undo must not take that for this person's.
-    delete this.session.f[op.id];
+    this.#blind.add(op.id);
     return true;
   }
 
   /**
-   * Takes refused units out of the person's unsent changes, so that they go back to the shared value. Answers their texts
-   * as they stand in the editor now, with what was typed since the push. What the person removed meanwhile is not lost.
+   * Takes refused units out of the person's unsent changes, so that they go back to the shared value, and with them the
+   * paragraphs that were deleted for their sake (`fallen`). Answers their texts as they stand in the editor now, with what was
+   * typed since the push. What the person removed meanwhile is not lost.
    */
-  #takeOut(refused: readonly Refused<WordOp>[], local: WordLocal | null): LostText[] {
-    const { base, r, f } = this.session;
-    return refused.flatMap(({ op, code: why, by: who }) => {
-      const unit = unitOf(op);
-      const now = local?.ops.find((one) => unitOf(one) === unit) ?? op;
-      if (local) local.ops = local.ops.filter((one) => unitOf(one) !== unit);
-      if ('id' in op) {
-        delete local?.keys[op.id];
-        delete r[op.id];
-        delete f[op.id];
-      }
-      return isShared(base, now) ? [] : [{ text: textOf(now), why, who }];
+  #takeOut(
+    refused: readonly Refused<WordOp>[],
+    local: WordLocal | null,
+  ): { texts: LostText[]; fallen: string[] } {
+    const { base } = this.session;
+    const lost = refused.map(({ op, code: why, by: who }) => {
+      const now = local?.ops.find((one) => unitOf(one) === unitOf(op)) ?? op;
+      return { op, now, why, who };
     });
+    const deleted = [...(local?.ops ?? []), ...refused.map(({ op }) => op)];
+    this.#noteDeletions(deleted, [...lost.flatMap(({ op, now }) => [op, now]), ...(local?.ops ?? [])]);
+    const changes = this.#changes(lost.map(({ op }) => op));
+    const live = (id: string) => Object.hasOwn(base.b, id);
+    const fallen = this.#deletions.fallenWith(changes);
+    const back = new Set([...refused.map(({ op }) => unitOf(op)), ...fallen.map((id) => `b|${id}`)]);
+    if (local) local.ops = local.ops.filter((op) => !back.has(unitOf(op)));
+    const stay = [...fallen, ...refused.flatMap(({ op }) => (isDeletion(op) && live(op.id) ? [op.id] : []))];
+    const giftsOf = (id: string) => this.#deletions.giftsOf(id).filter(({ to }) => !back.has(`b|${to}`));
+    this.#takeBack(stay.flatMap(giftsOf));
+    for (const id of [...blockIds(refused.map(({ op }) => op)), ...fallen]) {
+      delete local?.keys[id];
+      this.#forms(id, undefined, undefined);
+    }
+    const texts = lost.flatMap(({ op, now, why, who }) => {
+      // What was typed in a paragraph before another one took it is taken back there, too.
+      const last = isDeletion(now) && giftsOf(now.id).length > 0 ? op : now;
+      return isShared(base, last) ? [] : [{ text: textOf(last), why, who }];
+    });
+    this.#deletions.forget(stay);
+    return { texts, fallen };
+  }
+
+  #noteDeletions(ops: readonly WordOp[], changes: readonly WordOp[]): void {
+    const formOf = (id: string) => this.session.r[id] ?? this.#formBefore(id);
+    const deleted = ops.filter(isDeletion).map(({ id }) => [id, formOf(id)] as const);
+    this.#deletions.note(new Map(deleted), this.#changes(changes), this.#order);
+  }
+
+  #changes(ops: readonly WordOp[]): Change[] {
+    return ops.flatMap((op) =>
+      op.o === 'set' || op.o === 'ins' ? [{ ...op, old: this.#formBefore(op.id) }] : [],
+    );
+  }
+
+  /** What the editor wrote for the block before the last push, and before the changes since. */
+  #formBefore(id: string): string {
+    return (this.#before.has(id) ? this.#before.get(id)!.r : this.session.r[id]) ?? '';
   }
 
   #keep(texts: readonly LostText[]): void {

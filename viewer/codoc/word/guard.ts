@@ -158,8 +158,9 @@ export class Guard {
 
   /** Not every key that goes up has changed something. */
   #changed(): void {
-    if (this.session.applying || !this.blocks.takeChange() || this.shared.composesInVain) return;
-    this.#steps.changed();
+    if (this.session.applying || !this.blocks.takeChange()) return;
+    if (!this.shared.composesInVain) this.#steps.changed();
+    else if (!this.shared.composesOn) return;
     this.session.changed();
   }
 }

@@ -210,6 +210,25 @@ test('a word that is refused while it is composed stays until it is complete, an
   expect([shown(), kept]).toEqual(['a:a b:b', ['a word|held|Omar']]);
 });
 
+test('what is composed on after a refusal is unsent text, and is kept when the document is replaced meanwhile', () => {
+  start(stateOf('ab'));
+  const [block] = editor.list.blocks;
+  editor.composeStart(block!);
+  block!.html = '<p>a wo</p>';
+  session.f.a = '<p>a wo</p>';
+  editor.paint(session.base, {});
+  expect(editor.composesOn).toBe(false);
+  block!.html = '<p>a word</p>';
+  expect([editor.composesOn, diff().ops]).toEqual([true, []]);
+  const fill = vi.spyOn(editor.list, 'fill').mockImplementationOnce(() => {
+    throw new Error('broken');
+  });
+  expect(() => editor.full(session.base, () => {})).toThrow('broken');
+  editor.full(session.base, () => {});
+  editor.composeEnd();
+  expect([fill.mock.calls.length, shown(), kept]).toEqual([2, 'a:a b:b', ['a word|held|']]);
+});
+
 test('a lease holds for others, and for one second after its end', () => {
   start(stateOf('a'));
   session.leases.a = held('Omar');

@@ -4,7 +4,7 @@ import type { WordAdapterOptions, WordMeta } from '../engine.ts';
 import { entry, put } from '../model/entries.ts';
 import { Word } from '../model/word.ts';
 import type { EditorSnapshot, Lease, PageSetup, WordState } from '../records.ts';
-import { withoutEnd } from '../sync/moved-text.ts';
+import { type Piece, without } from '../sync/moved-text.ts';
 import type { WordSession } from '../sync/word-editor.ts';
 import type { BlockList } from './blocks.ts';
 import { longestRun } from './order.ts';
@@ -138,7 +138,7 @@ export class SharedBlocks<Block extends object> {
   full(base: WordState, then: () => void): void {
     const { r, f } = this.#session();
     this.blocks.keepCaret(() => {
-      this.#composition = null;
+      this.#dropComposition();
       for (const forms of [r, f]) for (const id of Object.keys(forms)) delete forms[id];
       const live = Word.live(base);
       const blocks = live.map((id) => this.blocks.make(base.b[id]!, id));
@@ -183,11 +183,11 @@ export class SharedBlocks<Block extends object> {
     return true;
   }
 
-  dropEnd(id: string, end: string): boolean {
+  dropPiece(id: string, piece: Piece): boolean {
     const block = this.blocks.find(id);
     const markup = block ? this.blocks.html(block) : '';
-    if (!markup.endsWith(end)) return true;
-    return this.#composition?.block !== block && this.setHtml(id, withoutEnd(markup, end));
+    const left = without(markup, piece);
+    return left === markup || (this.#composition?.block !== block && this.setHtml(id, left));
   }
 
   insertAfter(id: string, markup: string, was?: string): string {
@@ -217,8 +217,10 @@ export class SharedBlocks<Block extends object> {
     this.composeEnd();
     const id = this.blocks.id(block);
     const html = this.blocks.html(block);
-    // With a change that was not sent yet it is left to the server, which refuses it: so the text goes to Not kept.
-    const waiting = this.heldBy(id) && html === this.#expected(id) ? html : undefined;
+    const { view, base } = this.#session();
+    // With a change that the server has not taken yet it is left to it, which refuses it: so the text goes to Not kept.
+    const isShared = html === this.#expected(id) && entry(view.b, id) === entry(base.b, id);
+    const waiting = this.heldBy(id) && isShared ? html : undefined;
     this.#composition = { block, waiting };
   }
 
@@ -227,24 +229,36 @@ export class SharedBlocks<Block extends object> {
     return this.#composition?.waiting !== undefined;
   }
 
+  get composesOn(): boolean {
+    const { block, waiting, late } = this.#composition ?? {};
+    return block !== undefined && late === true && this.blocks.html(block) !== waiting;
+  }
+
   /** The caret is there now. A word that was being composed elsewhere is complete, even if the browser did not say so. */
   caretIn(block: Block | null): void {
     if (this.#composition && this.#composition.block !== block) this.composeEnd();
   }
 
   composeEnd(): void {
-    const { block, waiting, late } = this.#composition ?? {};
-    this.#composition = null;
+    const { block, waiting } = this.#composition ?? {};
+    this.#dropComposition();
     if (block === undefined || waiting === undefined || !this.blocks.all().includes(block)) return;
-    const session = this.#session();
     const id = this.blocks.id(block);
-    const html = this.blocks.html(block);
-    if (late && html !== waiting) session.keep(Word.text(html).trim(), 'held', this.heldBy(id)?.name ?? '');
-    const markup = entry(session.view.b, id);
+    const markup = entry(this.#session().view.b, id);
     this.blocks.keepCaret(() => {
       if (markup === undefined) this.blocks.remove(block);
       else this.#show(id, markup, block);
     });
+  }
+
+  /** What was composed on after a refusal is nowhere else. */
+  #dropComposition(): void {
+    if (this.composesOn) {
+      const { block } = this.#composition!;
+      const holder = this.heldBy(this.blocks.id(block))?.name ?? '';
+      this.#session().keep(Word.text(this.blocks.html(block)).trim(), 'held', holder);
+    }
+    this.#composition = null;
   }
 
   #session(): WordSession {
@@ -280,7 +294,7 @@ export class SharedBlocks<Block extends object> {
   }
 
   #replace(old: Block, fresh: Block): void {
-    if (this.#composition?.block === old) this.#composition = null;
+    if (this.#composition?.block === old) this.#dropComposition();
     this.blocks.replace(old, fresh);
   }
 

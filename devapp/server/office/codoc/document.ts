@@ -53,6 +53,8 @@ export interface LiveDocument {
   /** The last revisions at which lines of a sheet moved, and at which the whole state was replaced. */
   linesMovedAt: number;
   replacedAt: number;
+  /** By block: the revision of its last change, which the ops may not tell any more. `state.a` has who made it. */
+  changedAt: Map<string, number>;
   /** By client and number of the op: whoever sends it again is told the same. */
   verdicts: Map<string, Verdict>;
   /** By client. */
@@ -78,6 +80,7 @@ export const freshDocument = (
   keptFrom: 0,
   linesMovedAt: 0,
   replacedAt: 0,
+  changedAt: new Map(),
   verdicts: new Map(),
   windows: new Map(),
   leases: new Map(),
@@ -109,6 +112,7 @@ export function sequence(
   doc.ops.push({ ...op, c: sender.c, cl: sender.client, ue: eid, un: name, ut: t, rev: ++doc.rev });
   if (op.o === 'rc') doc.linesMovedAt = doc.rev;
   if (op.o === 'reset') doc.replacedAt = doc.rev;
+  if ('id' in op) doc.changedAt.set(op.id, doc.rev);
   return result;
 }
 

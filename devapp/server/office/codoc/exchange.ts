@@ -18,7 +18,10 @@ import { WHOLE } from './refusals.ts';
 
 /** How the server deals with exchanges. Tests change it, also while windows are open. */
 export interface ExchangeRules {
-  /** A push is moved over the rows and columns that others moved meanwhile. The real server may not do so. */
+  /**
+   * A push is held against what others did since the revision that it was made on: it moves over the rows and columns that
+   * they moved, and wipes no paragraph that they changed. The real server may not do so.
+   */
   moves: boolean;
   /** How many ops a document keeps. A window that missed older ones gets the whole document. */
   kept: number;

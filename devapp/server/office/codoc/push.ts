@@ -1,7 +1,8 @@
 // Takes the ops that a screen pushes: each is put where its sender meant it, held against what others are writing, applied.
 import { weave } from '../../../../viewer/codoc/model/crossing.ts';
+import { entry } from '../../../../viewer/codoc/model/entries.ts';
 import { Sheet } from '../../../../viewer/codoc/model/sheet.ts';
-import type { LinesOp, Pushed, SheetOp, SheetState } from '../../../../viewer/codoc/records.ts';
+import type { LinesOp, Pushed, SheetOp, SheetState, WordState } from '../../../../viewer/codoc/records.ts';
 import type { Person } from '../../../../viewer/codoc/service.ts';
 import { shiftFormula } from '../../../../viewer/office/sheet/formulas/rewrite.ts';
 import { type LiveDocument, type LiveOp, sequence, type Verdict } from './document.ts';
@@ -39,7 +40,14 @@ function withFormula(state: SheetState, op: Pushed<SheetOp>, lines: readonly Lin
   return { ...op, v: { ...op.v, f } };
 }
 
-/** Answers what became of each op. With `moves` off they are applied as they come. */
+/** Who changed a paragraph after the sender last heard of it: the sender's text would wipe that out. */
+function changedBy({ state, changedAt }: LiveDocument, id: string, { client, rev }: Sender) {
+  const isNews = (changedAt.get(id) ?? 0) > rev && Object.hasOwn((state as WordState).b, id);
+  const last = isNews ? entry(state.a, id) : undefined;
+  return last && last.c !== client ? { name: last.n } : undefined;
+}
+
+/** Answers what became of each op. With `moves` off it counts for nothing on which revision they were made. */
 export function takePush(
   doc: LiveDocument,
   ops: Pushed<LiveOp>[],
@@ -55,8 +63,10 @@ export function takePush(
     // Lines that others deleted already are still an op that its sender waits for.
     const op = ready[index] ?? (pushed.o === 'rc' ? { ...pushed, n: 0 } : null);
     if (!op) return { c, code: 'gone' };
-    const holder = (op.o === 'set' || op.o === 'del') && heldBy(doc, op.id, sender.client, now);
-    if (holder) return { c, code: 'held', by: holder.name };
+    if (op.o === 'set' || op.o === 'del') {
+      const other = heldBy(doc, op.id, sender.client, now) ?? (moves && changedBy(doc, op.id, sender));
+      if (other) return { c, code: 'held', by: other.name };
+    }
     const result = sequence(doc, op, sender, now, { client: sender.client, c });
     if (!result.ok) return { c, code: result.code };
     applied.push({ op, prev: result.prev });

@@ -161,6 +161,28 @@ it('a paragraph is held while somebody writes in it, with the one that the caret
   expect(second.push().presence).toMatchObject([{ name: 'Lina' }]);
 });
 
+it('a late push wipes out nothing that others wrote in the same paragraph meanwhile', () => {
+  const id = share(letterOf('One', 'Two', 'Three'));
+  const [first, second] = [open(samir, id), open(lina, id)];
+  second.push({ o: 'set', id: 'b2', h: '<p>Three, Lina</p>' });
+  first.push({ o: 'set', id: 'b0', h: '<p>Samir</p>' }, { o: 'set', id: 'b1', h: '<p>Samir</p>' });
+  // Its lease is over, and the ops are forgotten.
+  now += 60_000;
+  service.rules.kept = 0;
+  open(omar, id).push();
+  const late = [
+    { o: 'set', id: 'b0', h: '<p>Lina</p>' },
+    { o: 'del', id: 'b1' },
+    { o: 'set', id: 'b2', h: '<p>Three, Lina again</p>' },
+  ];
+  expect(second.push(...late).rejected).toEqual([
+    { c: 'c2', code: 'held', by: 'Samir' },
+    { c: 'c3', code: 'held', by: 'Samir' },
+  ]);
+  expect(textOf(id)).toEqual(['Samir', 'Samir', 'Three, Lina again']);
+  expect(second.push(...late).rejected).toEqual([]);
+});
+
 describe('a push to a workbook', () => {
   const insert = { o: 'rc', s: '1', d: 'r', at: 1, n: 2 };
   const type = (row: number, v: string) => ({ o: 'cell', s: '1', k: `${row},1`, v: { v } });
@@ -230,6 +252,7 @@ it('tells in the log what each person did, with the typing in one paragraph as o
   first.push(type('One b'));
   first.push(type('One better'));
   now += 10_000;
+  second.push();
   second.push(type('One best'), { o: 'ins', id: 'n', after: 'b1', h: '<p>N</p>' });
   second.push({ o: 'set', id: 'n', h: '<p>New &amp; last</p>' }, { o: 'fld', k: 'subject', v: 'Prices' });
   ask(samir, 'end', { id });
