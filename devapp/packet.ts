@@ -7,12 +7,10 @@ export interface Packet {
 }
 
 /** Packs a value and its byte values, each given as the base64 pieces it came in. */
-export function packet(head: unknown, files: ReadonlyMap<string, readonly string[]> = new Map()): Blob {
-  const sizes = [...files].map(([name, pieces]) => [
-    name,
-    pieces.reduce((sum, piece) => sum + piece.length, 0),
-  ]);
-  return new Blob([`${JSON.stringify({ head, sizes })}\n`, ...[...files.values()].flat()]);
+export function packet(head: unknown, files: ReadonlyMap<string, readonly BlobPart[]> = new Map()): Blob {
+  const values = [...files].map(([name, pieces]) => ({ name, base64: new Blob([...pieces]) }));
+  const sizes = values.map(({ name, base64 }) => [name, base64.size]);
+  return new Blob([`${JSON.stringify({ head, sizes })}\n`, ...values.map(({ base64 }) => base64)]);
 }
 
 export async function readPacket(request: AsyncIterable<Uint8Array>): Promise<Packet> {

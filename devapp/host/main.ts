@@ -20,8 +20,8 @@ function address(path: string, more: Record<string, string> = {}): string {
   return `/app/${path}?${query}`;
 }
 
-/** Byte slots by name, as the base64 pieces they came in. */
-const slots = new Map<string, string[]>();
+/** Byte slots by name, as the base64 pieces they came in: put away, since the real app keeps them outside the page. */
+const slots = new Map<string, Blob[]>();
 
 /** The page shows a live document, of which the app brings it the news. */
 let isLive = false;
@@ -49,10 +49,10 @@ const host: VaroHost = {
   },
   setDirty: (dirty) => phone.setDirty(dirty),
   chunkBegin: (slot) => void slots.set(slot, []),
-  chunkAppend: (slot, base64) => void slots.get(slot)!.push(base64),
+  chunkAppend: (slot, base64) => void slots.get(slot)!.push(new Blob([base64])),
   close: () => phone.close(),
   call(reqId, action, dataJson, slotsJson) {
-    const files = new Map<string, string[]>();
+    const files = new Map<string, Blob[]>();
     for (const [name, slot] of Object.entries<string>(JSON.parse(slotsJson))) {
       files.set(name, slots.get(slot) ?? []);
       slots.delete(slot);
@@ -69,7 +69,7 @@ const host: VaroHost = {
   },
 };
 
-async function run(reqId: string, action: string, ask: unknown, files: Map<string, string[]>) {
+async function run(reqId: string, action: string, ask: unknown, files: Map<string, Blob[]>) {
   if (phone.trouble === 'offline') wasOffline = true;
   if (action === 'co_open') isLive = true;
   const answer = await fetch(address('call', { action, trouble: phone.trouble }), {
@@ -103,14 +103,14 @@ async function* linesOf(body: ReadableStream<Uint8Array>): AsyncGenerator<Line> 
 }
 
 /** The server asks the person's phone for something while a call runs. */
-async function onDevice({ id, action, what }: DeviceAsk, files: Map<string, string[]>) {
+async function onDevice({ id, action, what }: DeviceAsk, files: Map<string, Blob[]>) {
   let body = packet(null);
   try {
     if (action === 'pickFile') {
       const file = await phone.pickFile(what);
       if (file) body = packet(file.name, new Map([['file', [await base64Of(file)]]]));
     } else if (action === 'share') {
-      const bytes = (files.get(what.slot) ?? []).map(bytesOf);
+      const bytes = await Promise.all((files.get(what.slot) ?? []).map(bytesOf));
       const file = what.url ? await (await fetch(what.url)).blob() : new Blob(bytes);
       body = packet(await phone.share({ name: what.name, file }));
     } else {
@@ -122,8 +122,8 @@ async function onDevice({ id, action, what }: DeviceAsk, files: Map<string, stri
 }
 
 /** A plain loop: files of 30 MB pass here, and the page stands still meanwhile. */
-function bytesOf(base64: string): Uint8Array<ArrayBuffer> {
-  const text = atob(base64);
+async function bytesOf(base64: Blob): Promise<Uint8Array<ArrayBuffer>> {
+  const text = atob(await base64.text());
   const bytes = new Uint8Array(text.length);
   for (let i = 0; i < text.length; i++) bytes[i] = text.charCodeAt(i);
   return bytes;

@@ -15,6 +15,8 @@ interface PendingCall {
   onProgress?: ProgressCallback | null;
 }
 
+const NOTHING = new Uint8Array();
+
 /** Turns the app's callbacks into promises that always settle with a result. */
 export function openCalls(host: VaroHost | undefined, log: (text: string) => void): Calls {
   const pending = new Map<string, PendingCall>();
@@ -25,18 +27,22 @@ export function openCalls(host: VaroHost | undefined, log: (text: string) => voi
     async call(action, data, blobs, onProgress) {
       if (!host || !send) return { ok: false, error: 'No app', code: 'no_app' } as BridgeFailure;
       const id = `r${++sent}_${Date.now()}`;
+      const slots: Record<string, string> = {};
+      let isComplete = false;
       try {
-        const slots: Record<string, string> = {};
         for (const [name, value] of Object.entries(blobs ?? {})) {
           slots[name] = `${id}:${name}`;
           await send(slots[name], value);
         }
+        isComplete = true;
         return await new Promise((settle) => {
           pending.set(id, { settle, onProgress });
           host.call(id, String(action), JSON.stringify(data ?? {}), JSON.stringify(slots));
         });
       } catch (failure) {
         pending.delete(id);
+        // The app would keep what it has got for a call that never comes. To begin a slot anew empties it.
+        if (!isComplete) for (const slot of Object.values(slots)) send(slot, NOTHING).catch(() => {});
         const message = failure instanceof Error ? failure.message : String(failure);
         log(`Bridge call ${action} failed: ${message}`);
         return { ok: false, error: message, code: 'bridge' } as BridgeFailure;

@@ -227,6 +227,37 @@ describe('byte values', () => {
     expect(answers).toMatchObject([{ code: 'bridge' }, { code: 'bridge' }]);
   });
 
+  test('each value is made when its turn comes; when one fails, the app keeps nothing of the others', async () => {
+    const told: string[] = [];
+    host.chunkBegin = (slot) => {
+      told.push(`begin ${slot.split(':')[1]}`);
+      host.pieces = host.pieces.filter((piece) => piece.slot !== slot);
+    };
+    const made = (name: string, make: () => ArrayBuffer) => ({
+      async arrayBuffer() {
+        told.push(`make ${name}`);
+        return make();
+      },
+    });
+    const answer = await bridge.call(
+      'reject',
+      {},
+      {
+        first: made('first', () => noise(5).buffer as ArrayBuffer),
+        second: made('second', () => {
+          told.push(`${host.pieces.length} sent`);
+          throw new Error('No picture');
+        }),
+        third: made('third', () => new ArrayBuffer(1)),
+      },
+    );
+    expect(answer).toEqual({ ok: false, error: 'No picture', code: 'bridge' });
+    await vi.waitUntil(() => host.pieces.length === 0);
+    expect(told.slice(0, 5)).toEqual(['make first', 'begin first', 'make second', '1 sent', 'begin first']);
+    expect(told).not.toContain('make third');
+    expect(host.calls).toEqual([]);
+  });
+
   test('a value that is not bytes fails its call and holds up no other', async () => {
     const broken = bridge.call('share', {}, { pdf: 'text' as unknown as Uint8Array });
     const sound = bridge.call('share', {}, { pdf: noise(3) });

@@ -37,3 +37,20 @@ it('gives up when nothing is heard any more, but not while the person is busy el
   expect(ended.slice(1)).toEqual([{ action: 'attach', ok: false, code: 'timeout' }]);
   expect(shown).toEqual(['half', 'started']);
 });
+
+it('counts no time in which the page still makes what it sends', async () => {
+  vi.useFakeTimers();
+  const wait = () => new Promise((later) => setTimeout(later, GIVE_UP_MS - 1));
+  const sending = vi.fn<VaroBridge['call']>(async (_action, _ask, values) => {
+    for (const value of Object.values(values!)) await (value as Blob).arrayBuffer();
+    await wait();
+    return { ok: true } as never;
+  });
+  vi.stubGlobal('window', { VaroBridge: { call: sending } });
+  onTestFinished(() => void vi.useRealTimers().unstubAllGlobals());
+  const call = timedActionsOf<{ send: { ask: object; answer: object; bytes: 'a' | 'b' } }>({ openEnded: [] });
+  const picture = { arrayBuffer: () => wait().then(() => new ArrayBuffer(1)) };
+  const answer = call('send', {}, { a: picture, b: picture });
+  await vi.advanceTimersByTimeAsync(3 * GIVE_UP_MS);
+  expect(await answer).toEqual({ ok: true });
+});

@@ -1,6 +1,6 @@
 // Ends what takes too long. The bridge itself waits for ever, and one answer that never comes would lock the person in.
 import { type ActionCall, type ActionList, actionsOf } from './actions.ts';
-import type { ProgressCallback } from './contract.ts';
+import type { ByteValue, ProgressCallback } from './contract.ts';
 
 /** Well beyond the time after which the app gives up by itself, also with a document to convert. */
 export const GIVE_UP_MS = 300_000;
@@ -12,10 +12,13 @@ interface Limit {
   onProgress?: ProgressCallback | null;
 }
 
-/** The answer, or undefined when nothing was heard for so long. Each progress report starts the time anew. */
+/**
+ * The answer, or undefined when nothing was heard for so long. Each progress report starts the time anew, and so does
+ * `goesOn`, which reports nothing.
+ */
 export function within<Answer>(
   { ms, asksFirst, onProgress }: Limit,
-  ask: (onProgress: ProgressCallback) => Promise<Answer>,
+  ask: (onProgress: ProgressCallback, goesOn: () => void) => Promise<Answer>,
 ): Promise<Answer | undefined> {
   return new Promise((settle, fail) => {
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -37,9 +40,15 @@ export function within<Answer>(
       wait();
       onProgress?.(text, percent);
     };
-    ask(heard).finally(end).then(settle, fail);
+    ask(heard, () => over || wait())
+      .finally(end)
+      .then(settle, fail);
   });
 }
+
+/** A value may be made only when its turn comes, which takes the page's time and not the app's. */
+const telling = (value: ByteValue | undefined, made: () => void) =>
+  value && 'arrayBuffer' in value ? { arrayBuffer: () => value.arrayBuffer().finally(made) } : value;
 
 interface Limits<Name> {
   /** These answer when the person comes back from a share sheet, a question of the app or another screen. */
@@ -58,7 +67,11 @@ export function timedActionsOf<List extends ActionList<List>>(
   return async (action, ask, bytes, onProgress) => {
     if (openEnded.includes(action)) return call(action, ask, bytes, onProgress);
     const limit = { ms, asksFirst: pickers.includes(action), onProgress };
-    const answer = await within(limit, (heard) => call(action, ask, bytes, heard));
+    const answer = await within(limit, (heard, goesOn) => {
+      const values = Object.entries<ByteValue | undefined>(bytes ?? {});
+      const timed = Object.fromEntries(values.map(([name, value]) => [name, telling(value, goesOn)]));
+      return call(action, ask, timed as typeof bytes, heard);
+    });
     return answer ?? { ok: false, code: 'timeout' };
   };
 }

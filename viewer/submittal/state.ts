@@ -173,6 +173,9 @@ interface SubmittalState {
   thumbsDone: boolean;
   loPx: number;
 
+  /** The marks are being saved into the file: no previews are made meanwhile. */
+  saving: boolean;
+
   /** PDF links can be tapped. */
   links: boolean;
 
@@ -223,6 +226,7 @@ function freshState(): SubmittalState {
     active: [],
     thumbsDone: false,
     loPx: 0,
+    saving: false,
     links: false,
     marks: [],
     sel: '',

@@ -114,9 +114,10 @@ it('asks the engineer for a change, with pictures of the marked pages', async ()
   await page.getByLabel('Include workshop notes (3)').waitFor();
   await page.evaluate(() => {
     const { toBlob } = HTMLCanvasElement.prototype;
+    let pictures = 0;
     HTMLCanvasElement.prototype.toBlob = function (encoded, type, quality) {
-      // The previews of the pages are encoded too, as WebP.
-      if (type !== 'image/png') return toBlob.call(this, encoded, type, quality);
+      // The previews of the pages are encoded too, as WebP. The first picture is on its way when the second one fails.
+      if (type !== 'image/png' || ++pictures < 2) return toBlob.call(this, encoded, type, quality);
       HTMLCanvasElement.prototype.toBlob = toBlob;
       encoded(null);
     };

@@ -1,30 +1,56 @@
 // The pictures of the marked pages that go with a rejection or a request for changes.
+import type { BridgeResult, ByteValue } from '../../bridge/contract.ts';
 import type { PagePicture, PagePictureMeta, PictureSlot } from '../actions.ts';
+import { t } from '../base/texts.ts';
 import { markedPages } from '../marking/marks.ts';
 import { markMeta } from '../output/request-text.ts';
-import { snapAll } from '../output/snapshots.ts';
+import { snapOne, snapshotName } from '../output/snapshots.ts';
 import { S } from '../state.ts';
+import { begin } from './decision-sheet.ts';
 
 interface Pictures {
   files: PagePicture[];
   meta: PagePictureMeta[];
-  slots: Record<PictureSlot, Uint8Array>;
+  slots: Record<PictureSlot, ByteValue>;
 }
 
-/** Pictures of all marked pages as a request carries them. Fails when one of them cannot be made. */
-export async function pictures(archiver: number): Promise<Pictures> {
+/**
+ * Calls the app with pictures of all marked pages. Each is made when its turn to be sent comes: a phone has no room for
+ * those of forty scans. When one cannot be made this fails, and the app has not been called.
+ */
+export async function sendPictures(
+  archiver: number,
+  send: (pictures: Pictures) => Promise<BridgeResult<object>>,
+): Promise<BridgeResult<object>> {
   const pages = markedPages();
-  const shots = await snapAll(pages);
-  if (shots.length < pages.length) throw new Error(`${pages.length - shots.length} pages without a picture`);
-  const slot = (i: number): PictureSlot => `file${i}`;
-  return {
-    files: shots.map(({ name, page }, i) => ({ slot: slot(i), name, page })),
-    meta: shots.map(({ name, page }) => ({
-      name,
-      page_count: 1,
-      markups: S.marks.filter((mark) => mark.page === page).map(markMeta),
-      drawn_on_archiver_id: archiver,
-    })),
-    slots: Object.fromEntries(shots.map(({ file }, i) => [slot(i), file])),
-  };
+  /** The page whose picture is being made, or could not be made; 0 for none. */
+  let making = 0;
+  let isOver = false;
+
+  const picture = (n: number): ByteValue => ({
+    async arrayBuffer() {
+      making = n;
+      const shot = await snapOne(n);
+      // Who has been told that it failed must not find it sent after all.
+      if (!shot || isOver) throw new Error(`No picture of page ${n}`);
+      making = 0;
+      if (n === pages.at(-1)) begin(t('Sending…'));
+      return shot.file.buffer as ArrayBuffer;
+    },
+  });
+
+  const files = pages.map((page, i) => ({ slot: `file${i}` as const, name: snapshotName(page), page }));
+  const meta = files.map(({ name, page }) => ({
+    name,
+    page_count: 1 as const,
+    markups: S.marks.filter((mark) => mark.page === page).map(markMeta),
+    drawn_on_archiver_id: archiver,
+  }));
+  const slots = Object.fromEntries(files.map(({ slot, page }) => [slot, picture(page)]));
+
+  begin(t(pages.length ? 'Preparing the pages…' : 'Sending…'));
+  const answer = await send({ files, meta, slots });
+  isOver = true;
+  if (making) throw new Error(`No picture of page ${making}`);
+  return answer;
 }

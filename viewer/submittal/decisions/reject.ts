@@ -9,17 +9,8 @@ import { backup } from '../marking/changes.ts';
 import { noteText } from '../output/request-text.ts';
 import { isOpen } from '../pages/document.ts';
 import { cfg, S } from '../state.ts';
-import {
-  begin,
-  buttons,
-  end,
-  logFailure,
-  onProgress,
-  summary,
-  textField,
-  toMarkup,
-} from './decision-sheet.ts';
-import { pictures } from './page-pictures.ts';
+import { buttons, end, logFailure, onProgress, summary, textField, toMarkup } from './decision-sheet.ts';
+import { sendPictures } from './page-pictures.ts';
 
 /** Hands the marks to the rejection of a drawing change, which is pressed on a screen of the app. */
 export function openReject(): void {
@@ -52,11 +43,10 @@ async function doReject(): Promise<void> {
   if (!S.marks.length) return sheet.error(t('Mark the drawing first.'));
   if (!isOpen()) return sheet.error(t('The drawing is still loading — try again in a moment.'));
   try {
-    begin(t('Preparing the pages…'));
-    const { files, meta, slots } = await pictures(Math.trunc(Number(cfg.docId)) || 0);
-    begin(t('Sending…'));
-    const ask = { text: S.note.trim(), note: noteText(), marks: S.marks.length, files, meta };
-    const answer = await call('reject', ask, slots, onProgress);
+    const ask = { text: S.note.trim(), note: noteText(), marks: S.marks.length };
+    const answer = await sendPictures(Math.trunc(Number(cfg.docId)) || 0, ({ slots, ...pictures }) =>
+      call('reject', { ...ask, ...pictures }, slots, onProgress),
+    );
     end(answer.ok ? '' : changeErrText(answer));
     // The marks stay: until the rejection itself is pressed, they can still be changed.
     if (answer.ok) sheet.close();

@@ -26,7 +26,7 @@ import {
   textField,
   toMarkup,
 } from './decision-sheet.ts';
-import { pictures } from './page-pictures.ts';
+import { sendPictures } from './page-pictures.ts';
 
 type Question = 'rvcaps' | 'wsn_count';
 const QUESTIONS: readonly Question[] = ['rvcaps', 'wsn_count'];
@@ -173,11 +173,11 @@ async function doRework(): Promise<void> {
     const yes = (on: boolean) => (on ? '1' : '0');
     const revise_first = answers.rvcaps?.ready && answers.rvcaps.label ? yes(revise()) : '';
     const ws_notes = notesShown() ? yes(withNotes()) : '';
-    const { files, meta, slots } = await pictures(0);
-    begin(t('Sending…'));
     const pages = S.scope === 'pages' ? markedPages().map(labelOf).join(',') : '';
-    const request = { text: noteText(), scope: S.scope, pages, files, meta, revise_first, ws_notes } as const;
-    const answer = await call('rework', request, slots, onProgress);
+    const request = { text: noteText(), scope: S.scope, pages, revise_first, ws_notes } as const;
+    const answer = await sendPictures(0, ({ slots, ...pictures }) =>
+      call('rework', { ...request, ...pictures }, slots, onProgress),
+    );
     if (answer.ok || noVerdict(answer)) forgetAnswers();
     if (!answer.ok) {
       end(changeErrText(answer));

@@ -16,6 +16,12 @@ import {
   TITLE,
 } from '../../../devapp/testing/submittal-output.ts';
 
+declare global {
+  interface Window {
+    released: number[];
+  }
+}
+
 const copies = new Map<boolean, Promise<Uint8Array>>();
 /** The marked copy of the drawing, made once for all tests. */
 function markedCopy(locked: boolean): Promise<Uint8Array> {
@@ -151,11 +157,31 @@ test('a copy that does not read back is not saved', async () => {
   expect(await page.locator('.pdf-page[data-n="1"] [data-mk]').count()).toBe(3);
 });
 
+/** Notes the numbers of the pages whose content the renderer's worker is told to forget. */
+function watchReleases() {
+  const numbers = new Map<string, number>();
+  const { postMessage } = Worker.prototype;
+  window.released = [];
+  Worker.prototype.postMessage = function (message, transfer) {
+    const { action, data } = message ?? {};
+    if (action === 'GetOperatorList') numbers.set(data.pageProxyId, data.pageIndex + 1);
+    if (action === 'CleanupPage') window.released.push(numbers.get(data.pageProxyId)!);
+    return postMessage.call(this, message, transfer as StructuredSerializeOptions);
+  };
+}
+
 test('pictures of the marked pages go along with a request, in page order', async () => {
   const { page, sent } = await submittal(await drawing(), marks.filter((mark) => mark.page !== 2).reverse());
+  await page.addInitScript(watchReleases);
+  await page.reload();
+  await page.locator('.pill .badge').waitFor();
   await page.locator('[data-do="rework"]').tap();
   await page.getByRole('button', { name: 'Send to the EPLAN engineer' }).tap();
   const { call, bytes } = await sent('rework', 'file1');
+  // A phone has no room for the content of forty scans. That of the page in view may be needed at any moment.
+  const released = await page.evaluate(() => window.released);
+  expect(released).toContain(3);
+  expect(released).not.toContain(1);
   expect(call.ask).toMatchObject({
     files: [
       { slot: 'file0', name: 'Marked page 1.png', page: 1 },

@@ -4,8 +4,9 @@ import { loadPdfWriter } from '../../kit/pdf-writer.ts';
 import { markUnit } from '../../marks/geometry.ts';
 import { t } from '../base/texts.ts';
 import { numbers } from '../marking/marks.ts';
-import { newCanvas, scrap } from '../pages/canvases.ts';
+import { forgetFar, newCanvas, scrap } from '../pages/canvases.ts';
 import { getPdfPage, labelOf } from '../pages/pdf-pages.ts';
+import { visRange } from '../pages/view.ts';
 import { pages, S } from '../state.ts';
 import { paintMarksOnCanvas } from './canvas-marks.ts';
 import { safeFileName } from './file-names.ts';
@@ -20,8 +21,10 @@ export interface Snapshot {
 /** The longer side of a picture in px; small pages are drawn at most three times their size, large ones whole. */
 const LONGER_SIDE = 2400;
 
+export const snapshotName = (n: number): string => safeFileName(`${t('Marked page')} ${labelOf(n)}`, '.png');
+
 /** A picture of a page with all its marks; null when there is no such page or the picture cannot be encoded. */
-async function snapOne(n: number): Promise<Snapshot | null> {
+export async function snapOne(n: number): Promise<Snapshot | null> {
   const page = pages[n - 1];
   if (!page) return null;
   const pdf = await getPdfPage(page);
@@ -37,9 +40,11 @@ async function snapOne(n: number): Promise<Snapshot | null> {
     const png = await new Promise<Blob | null>((encoded) => canvas.toBlob(encoded, 'image/png'));
     if (!png) return null;
     const file = new Uint8Array(await png.arrayBuffer());
-    return { file, name: safeFileName(`${t('Marked page')} ${labelOf(n)}`, '.png'), page: n };
+    return { file, name: snapshotName(n), page: n };
   } finally {
     scrap(canvas);
+    // The next page's content needs the room.
+    forgetFar(visRange() ?? [0, -1]);
   }
 }
 

@@ -12,7 +12,7 @@ import { LO_BUDGET_PX, thumbPx } from './sharpness.ts';
 
 /** A shorter document has its previews before the worker is up; of a larger file the phone has no room for a copy. */
 const LEAST_PAGES = 40;
-const MOST_BYTES = 64_000_000;
+const MOST_BYTES = 16_000_000;
 /** Orders at a time, so that the worker has work while the page is too busy to give it more. */
 const AT_ONCE = 4;
 /** A worker that has said nothing for so long is stuck, or was killed for its memory, which raises no event. */
@@ -56,7 +56,7 @@ export function startPreviews(onEnd: () => void): void {
   worker.postMessage(source, [bytes.buffer]);
 }
 
-/** The document is closed. */
+/** The document is closed, or the worker's memory is needed. It starts anew with the next preview that is due. */
 export function stopPreviews(): void {
   if (maker) end(maker);
   maker = null;

@@ -48,8 +48,8 @@ export interface Sight<P extends Slot> {
   still: number;
   /** No more previews are made for this document. */
   thumbsDone: boolean;
-  /** A worker makes them; none is among the jobs. */
-  previewsElsewhere?: boolean;
+  /** A worker makes them, or nobody may now: none is among the jobs. */
+  withoutPreviews?: boolean;
   /** Pixels of all previews. */
   loPx: number;
   /** The part of a page in view, in px of its element. */
@@ -112,7 +112,7 @@ export function nextJob<P extends Slot>(sight: Sight<P>): Choice<P> {
   const draw = (page: P, quick = false): Job<P> => ({ kind: 'page', page, quick });
 
   function preview(farthest: number): Job<P> | null {
-    if (choice.thumbsDone || sight.previewsElsewhere) return null;
+    if (choice.thumbsDone || sight.withoutPreviews) return null;
     let best: P | null = null;
     let missing = 0;
     for (const page of pages) {
@@ -129,7 +129,7 @@ export function nextJob<P extends Slot>(sight: Sight<P>): Choice<P> {
   }
 
   if (still < SCROLL_IDLE_MS) {
-    if (sight.previewsElsewhere) return answer('wait');
+    if (sight.withoutPreviews) return answer('wait');
     const blank = inView.find((page) => !page.cv && !page.lo && !page.thumbFail);
     return answer(blank ? { kind: 'preview', page: blank } : (preview(THUMB_NEAR) ?? 'wait'));
   }

@@ -1,7 +1,7 @@
 // Runs the drawings that the queue chooses.
 import { pages, S, type ViewerPage } from '../state.ts';
 import { dropTile, forgetFar, freeFar, place, scrap, setPreview } from './canvases.ts';
-import { startPreviews, workerMakesPreviews } from './previews.ts';
+import { startPreviews, stopPreviews, workerMakesPreviews } from './previews.ts';
 import { aheadRange, type Job, MAX_JOBS, nextJob, SCROLL_IDLE_MS, SETTLE_MS } from './queue.ts';
 import { cancelDrawing, drawTo, isCancel } from './rendering.ts';
 import {
@@ -48,8 +48,8 @@ function pump(): void {
   while (S.jobs < limit()) {
     const { thumbsDone, loPx } = S;
     const seen = (page: ViewerPage) => viewRect(page, 0);
-    const previewsElsewhere = workerMakesPreviews();
-    const next = nextJob({ pages, visible, ahead, still, thumbsDone, previewsElsewhere, loPx, seen });
+    const withoutPreviews = S.saving || workerMakesPreviews();
+    const next = nextJob({ pages, visible, ahead, still, thumbsDone, withoutPreviews, loPx, seen });
     S.thumbsDone = next.thumbsDone;
     next.pastTiles.forEach(dropTile);
     if (next.job === 'wait') schedPump(moving ? SCROLL_IDLE_MS : SETTLE_MS);
@@ -169,6 +169,13 @@ function renderTile(page: ViewerPage): boolean {
     page.tileFail = want;
   });
   return true;
+}
+
+/** A save needs the memory that previews take: none is made from its start to its answer. */
+export function pausePreviews(on: boolean): void {
+  S.saving = on;
+  if (on) stopPreviews();
+  else schedPump(0);
 }
 
 /** Cancels every running drawing. */
