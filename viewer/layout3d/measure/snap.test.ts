@@ -25,9 +25,14 @@ function stage(door: { solid: boolean }) {
   const small = mesh('small', 0.1, -0.1);
   small.position.set(0.2, 0.2, -0.1);
   small.updateMatrixWorld();
+  // One mesh that is drawn in two places.
+  const pair = new THREE.InstancedMesh(small.geometry, small.material, 2);
+  pair.setMatrixAt(0, new THREE.Matrix4().makeTranslation(0.4, -0.4, -0.1));
+  pair.setMatrixAt(1, new THREE.Matrix4().makeTranslation(-0.4, 0.4, -0.1));
+  pair.userData.l3dOwner = 'small';
   const V = {
     cam,
-    meshes: [mesh('door', 1, 0, !door.solid), mesh('device', 0.4, -0.2), small],
+    meshes: [mesh('door', 1, 0, !door.solid), mesh('device', 0.4, -0.2), small, pair],
     objs: new Map([
       ['door', { group: 'door' }],
       ['device', { group: 'devices' }],
@@ -75,6 +80,12 @@ it('measures to the device behind a see-through door, and never to one that a so
   // The door's own corner is nearer than the device.
   expect(through(120, 120)).toEqual([500, 500, 0]);
   expect(stage({ solid: true })(45, -45, 'mouse')).toEqual([180, -180, 0]);
+});
+
+it('snaps to each place of a mesh that is drawn several times', () => {
+  const tap = stage({ solid: false });
+  expect(tap(-90, 85)).toEqual([-350, 350, -100]);
+  expect(tap(90, -85)).toEqual([350, -350, -100]);
 });
 
 it('never measures to a corner that a part before it covers', () => {

@@ -1,5 +1,5 @@
 // Snaps a tap to a corner or to an edge's middle.
-import type { Intersection, Material, Mesh, Raycaster } from 'three';
+import type { InstancedMesh, Intersection, Material, Mesh, Raycaster } from 'three';
 import type { PanelView, SceneLibrary, SurfacePoint } from '../../scene/contract.ts';
 import { isShell } from '../../scene/parts.ts';
 import { plus, type Vec3 } from '../../scene/vectors.ts';
@@ -69,7 +69,9 @@ export function pointAt(
       return countedOf(hitsAt(x + radius * Math.cos(angle), y + radius * Math.sin(angle)), V);
     }),
   );
-  const triangles = new Map([own, ...beside].flat().map((hit) => [`${hit.object.id}/${hit.faceIndex}`, hit]));
+  const triangles = new Map(
+    [own, ...beside].flat().map((hit) => [`${hit.object.id}/${hit.instanceId}/${hit.faceIndex}`, hit]),
+  );
   const marks = [...triangles.values()]
     .flatMap((hit) => marksOf(T, hit))
     .map((mark) => {
@@ -107,11 +109,16 @@ function countedOf(hits: readonly Intersection<Mesh>[], parts: Parts): Intersect
 }
 
 /** The corners of the triangle that was hit, and the middles of its edges. */
-function marksOf(T: SceneLibrary, { face, object }: Intersection<Mesh>): Omit<Mark, 'away'>[] {
+function marksOf(T: SceneLibrary, { face, object, instanceId }: Intersection<Mesh>): Omit<Mark, 'away'>[] {
   if (!face) return [];
   const { position } = object.geometry.attributes;
+  const place = object.matrixWorld.clone();
+  if (instanceId !== undefined) {
+    (object as InstancedMesh).getMatrixAt(instanceId, place);
+    place.premultiply(object.matrixWorld);
+  }
   const corners = [face.a, face.b, face.c].map(
-    (i): Vec3 => new T.Vector3().fromBufferAttribute(position, i).applyMatrix4(object.matrixWorld).toArray(),
+    (i): Vec3 => new T.Vector3().fromBufferAttribute(position, i).applyMatrix4(place).toArray(),
   );
   const middles = corners.map((p, i) => plus([0, 0, 0], plus(p, corners[(i + 1) % 3]), 0.5));
   return [
