@@ -36,6 +36,6 @@ function findChromium(): string {
 }
 
 /** Starts the browser that the tests and measurements use. It draws 3D without a graphics card. */
-export function launch(): Promise<Browser> {
-  return chromium.launch({ executablePath: findChromium(), args: flags });
+export function launch(more: readonly string[] = []): Promise<Browser> {
+  return chromium.launch({ executablePath: findChromium(), args: [...flags, ...more] });
 }

@@ -149,8 +149,9 @@ interface SubmittalState {
   loadSeq: number;
   doc: PDFDocumentProxy | null;
   loadTask: PDFDocumentLoadingTask | null;
-  /** The whole file, kept for the PDF writer and for sharing. */
+  /** The whole file until it has opened; from then on `fileBytes` gets it. And its length. */
   bytes: Uint8Array | null;
+  size: number;
   labels: string[] | null;
   numPages: number;
 
@@ -173,7 +174,7 @@ interface SubmittalState {
   thumbsDone: boolean;
   loPx: number;
 
-  /** The marks are being saved into the file: no previews are made meanwhile. */
+  /** The marks are being saved into the file, which takes the memory of drawings out of view. */
   saving: boolean;
 
   /** PDF links can be tapped. */
@@ -211,6 +212,7 @@ function freshState(): SubmittalState {
     doc: null,
     loadTask: null,
     bytes: null,
+    size: 0,
     labels: null,
     numPages: 0,
     zoom: 1,

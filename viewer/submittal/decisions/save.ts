@@ -12,7 +12,7 @@ import { GM, gmCanSave, outdated } from '../marking/state.ts';
 import { burnMarked } from '../output/burn.ts';
 import { fileName } from '../output/file-names.ts';
 import { fetchNewest, isOpen, loadNewest, openInPlace } from '../pages/document.ts';
-import { pausePreviews } from '../pages/scheduler.ts';
+import { yieldToSave } from '../pages/scheduler.ts';
 import { cfg, S } from '../state.ts';
 import { begin, buttons, end, logFailure, onProgress, sent } from './decision-sheet.ts';
 
@@ -52,7 +52,7 @@ async function doSave(): Promise<void> {
   if (!isOpen()) return sheet.error(t(LOADING));
 
   let failure = 'The marks could not be written into this PDF.';
-  pausePreviews(true);
+  yieldToSave(true);
   try {
     begin(t('Preparing the marked PDF…'));
     const settled = await gmSettle();
@@ -78,6 +78,6 @@ async function doSave(): Promise<void> {
     logFailure('Save', error);
     end(t(failure));
   } finally {
-    pausePreviews(false);
+    yieldToSave(false);
   }
 }

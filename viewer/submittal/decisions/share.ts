@@ -6,6 +6,7 @@ import { changeErrText, errText, t } from '../base/texts.ts';
 import { burnOrPictures } from '../output/burn.ts';
 import { fileName, markedName } from '../output/file-names.ts';
 import { isOpen } from '../pages/document.ts';
+import { fileBytes } from '../pages/pdf-pages.ts';
 import { cfg, S } from '../state.ts';
 import { logFailure } from './decision-sheet.ts';
 
@@ -20,16 +21,19 @@ const FAILED_MS = 4500;
 /** Hands the document to the phone, with the marks in it when there are any. */
 export async function doShare(action: keyof typeof FAILED = 'share'): Promise<void> {
   if (S.busy || !cfg.can[action]) return;
-  const { bytes } = S;
   const marked = S.marks.length > 0;
-  if (!bytes || (marked && !isOpen()))
+  if (!(S.bytes ?? S.doc) || (marked && !isOpen()))
     return toast(t('The PDF is still loading — try again in a moment.'), 'err');
   let wrong = '';
   setBusy(true);
   toast(t('Preparing…'), 'busy');
   try {
     const pdf = marked ? await burnOrPictures({ author: cfg.author ?? '' }) : null;
-    const answer = await call(action, { name: pdf ? markedName() : fileName() }, { pdf: pdf ?? bytes });
+    const answer = await call(
+      action,
+      { name: pdf ? markedName() : fileName() },
+      { pdf: pdf ?? (await fileBytes()) },
+    );
     if (!answer.ok)
       wrong =
         answer.code === 'cancelled'

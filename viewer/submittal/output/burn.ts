@@ -9,8 +9,8 @@ import { sbmkPngPdf, snapAll } from './snapshots.ts';
 
 /** The document with all marks drawn and annotated in it. Fails when it cannot be written, or does not read back. */
 export async function burnMarked(options: BurnOptions): Promise<Uint8Array> {
-  const { bytes, doc } = S;
-  if (!bytes || !doc) throw new Error('No document');
+  const { doc } = S;
+  if (!doc) throw new Error('No document');
   const marks = sortedMarks();
   const number = numbers();
   const views = new Map<number, PageView>();
@@ -23,7 +23,10 @@ export async function burnMarked(options: BurnOptions): Promise<Uint8Array> {
       marks.filter((mark) => mark.page === n).map((mark) => headingOf(mark, number)),
     );
   }
+  const bytes = await doc.getData();
   const marked = await sbmkBurn(bytes, marks, number, views, options);
+  // Gives the memory back at once: the check needs as much again, and a scanned set is large.
+  structuredClone(null, { transfer: [bytes.buffer] });
 
   const { openPdf } = await import('../renderer/pdf.ts');
   const copy = openPdf(marked, { shown: false });

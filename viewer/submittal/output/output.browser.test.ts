@@ -174,6 +174,7 @@ test('pictures of the marked pages go along with a request, in page order', asyn
   const { page, sent } = await submittal(await drawing(), marks.filter((mark) => mark.page !== 2).reverse());
   await page.addInitScript(watchReleases);
   await page.reload();
+  await page.locator('.pdf-page.drawn').first().waitFor();
   await page.locator('.pill .badge').waitFor();
   await page.locator('[data-do="rework"]').tap();
   await page.getByRole('button', { name: 'Send to the EPLAN engineer' }).tap();

@@ -159,10 +159,12 @@ function releaseCanvas(page: ViewerPage): void {
 /** A small screen needs less than the whole budget, and its device has less memory: so many screens of pixels. */
 const BUDGET_SCREENS = 8;
 
-/** Lets far page canvases go when all together are over their budget. */
-export function freeFar(visible: Span, ahead: Span): void {
+export const canvasBudget = (): number =>
+  Math.min(BUDGET_PX, BUDGET_SCREENS * innerWidth * innerHeight * DPR * DPR);
+
+/** Lets far page canvases go when all together are over so many pixels. */
+export function freeFar(visible: Span, ahead: Span, budget: number): void {
   const drawn = pages.flatMap((page) => (page.cv && !page.busy ? [{ page, px: pixels(page.cv) }] : []));
-  const budget = Math.min(BUDGET_PX, BUDGET_SCREENS * innerWidth * innerHeight * DPR * DPR);
   for (const page of tooMany(drawn, visible, ahead, budget)) releaseCanvas(page);
 }
 

@@ -48,12 +48,15 @@ export async function load(url: string, keepPage: number, fetched?: Uint8Array):
     if (stale()) return;
     if (!pdf) return unavailable('PDF renderer missing');
     S.bytes = bytes;
+    S.size = bytes.length;
 
     S.loadTask = pdf.openPdf(bytes);
     const { loadTask } = S;
     const doc = await loadTask.promise;
     if (stale()) return void loadTask.destroy().catch(() => {});
     S.doc = doc;
+    // The renderer's worker has its own copy, and a phone has no room for a scanned set twice.
+    S.bytes = null;
     S.numPages = doc.numPages;
     const [labels, first] = await Promise.all([doc.getPageLabels().catch(() => null), doc.getPage(1)]);
     if (stale()) return;

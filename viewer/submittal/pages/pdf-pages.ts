@@ -4,6 +4,13 @@ import { emit } from '../events.ts';
 import { pages, S, type ViewerPage } from '../state.ts';
 import type { Span } from './column.ts';
 
+/** The whole file, as it was loaded. Fails while none is. */
+export async function fileBytes(): Promise<Uint8Array> {
+  const bytes = S.bytes ?? (await S.doc?.getData());
+  if (!bytes) throw new Error('No document');
+  return bytes;
+}
+
 /** The renderer's page. Reads it on first use, and with it the page's own size. */
 export async function getPdfPage(page: ViewerPage): Promise<PDFPageProxy> {
   if (page.pdf && page.vp) return page.pdf;

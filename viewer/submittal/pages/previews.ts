@@ -7,6 +7,7 @@ import { vendorFolder } from '../renderer/settings.ts';
 import { pages, S } from '../state.ts';
 import { setPreviewPicture } from './canvases.ts';
 import { pageAt } from './column.ts';
+import { fileBytes } from './pdf-pages.ts';
 import { nextPreview } from './queue.ts';
 import { LO_BUDGET_PX, thumbPx } from './sharpness.ts';
 
@@ -37,7 +38,7 @@ export const workerMakesPreviews = (): boolean => maker?.state === 'working';
 
 /** Starts the worker for the open document, if that is worth it and has not been done. */
 export function startPreviews(onEnd: () => void): void {
-  if (maker || !S.bytes || S.bytes.length > MOST_BYTES || pages.length < LEAST_PAGES) return;
+  if (maker || S.size > MOST_BYTES || pages.length < LEAST_PAGES) return;
   const worker = new Worker(workerUrl, { type: 'module' });
   const own: Maker = { worker, state: 'starting', ordered: new Set(), owed: 0, onEnd };
   maker = own;
@@ -47,13 +48,11 @@ export function startPreviews(onEnd: () => void): void {
     event.preventDefault();
     receive(own, { kind: 'unusable', reason: event.message });
   };
-  const bytes = S.bytes.slice();
-  const source: PreviewSource = {
-    bytes,
-    vendor: vendorFolder(),
-    readerUrl: new URL(readerUrl, location.href).href,
-  };
-  worker.postMessage(source, [bytes.buffer]);
+  const addresses = { vendor: vendorFolder(), readerUrl: new URL(readerUrl, location.href).href };
+  fileBytes().then(
+    (bytes) => worker.postMessage({ bytes, ...addresses } satisfies PreviewSource, [bytes.buffer]),
+    ({ message }: Error) => receive(own, { kind: 'unusable', reason: message }),
+  );
 }
 
 /** The document is closed, or the worker's memory is needed. It starts anew with the next preview that is due. */

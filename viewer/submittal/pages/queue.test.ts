@@ -55,6 +55,7 @@ describe('what is drawn next', () => {
   const all = [...Array(10).keys()];
   const alone: Partial<Sight<Slot>> = { visible: [4, 4], ahead: [4, 4] };
   const moving = { still: 100 };
+  const saving: Partial<Sight<Slot>> = { ahead: [3, 5], withoutPreviews: true };
   const tile = (want: number, from: number, to: number) => ({ want, fx0: from, fy0: from, fx1: to, fy1: to });
 
   test.each<[string, string | null, Shown, Partial<Sight<Slot>>?]>([
@@ -68,6 +69,8 @@ describe('what is drawn next', () => {
     ['nothing, moving: a page seen blank', 'preview 4', {}, moving],
     ['previews of the view, moving: pages near', 'preview 2', { lo: view }, moving],
     ['previews of all, moving: no more than that', 'wait', { lo: all }, moving],
+    ['the view, while a save needs the memory', null, { sharp: view }, saving],
+    ['nothing, moving, while a save needs the memory', 'wait', {}, { ...saving, ...moving }],
     [
       'no coarse page, it failed: the sharp one',
       'page 4',

@@ -1,6 +1,6 @@
 // Runs the drawings that the queue chooses.
 import { pages, S, type ViewerPage } from '../state.ts';
-import { dropTile, forgetFar, freeFar, place, scrap, setPreview } from './canvases.ts';
+import { canvasBudget, dropTile, forgetFar, freeFar, place, scrap, setPreview } from './canvases.ts';
 import { startPreviews, stopPreviews, workerMakesPreviews } from './previews.ts';
 import { aheadRange, type Job, MAX_JOBS, nextJob, SCROLL_IDLE_MS, SETTLE_MS } from './queue.ts';
 import { cancelDrawing, drawTo, isCancel } from './rendering.ts';
@@ -37,12 +37,12 @@ export function schedPump(ms: number): void {
 function pump(): void {
   const visible = visRange();
   if (!S.doc || !visible || S.gesture) return;
-  const ahead = aheadRange(pages, visible, viewNow(), S.scrollDir);
+  const ahead = S.saving ? visible : aheadRange(pages, visible, viewNow(), S.scrollDir);
   const still = performance.now() - S.scrollAt;
   const moving = still < SCROLL_IDLE_MS;
   forgetFar(ahead);
   // Before new canvases are made; not while the view moves, since a page may need a preview made first.
-  if (!moving) freeFar(visible, ahead);
+  if (!moving) freeFar(visible, ahead, S.saving ? 0 : canvasBudget());
   // A drawing that holds still for the finger must not keep a preview from being made.
   const limit = () => (moving ? 1 + S.active.filter((page) => page.paused).length : MAX_JOBS);
   while (S.jobs < limit()) {
@@ -171,11 +171,11 @@ function renderTile(page: ViewerPage): boolean {
   return true;
 }
 
-/** A save needs the memory that previews take: none is made from its start to its answer. */
-export function pausePreviews(on: boolean): void {
+/** A save needs the memory: from its start to its answer only what is in view stays drawn, and no previews are made. */
+export function yieldToSave(on: boolean): void {
   S.saving = on;
   if (on) stopPreviews();
-  else schedPump(0);
+  schedPump(0);
 }
 
 /** Cancels every running drawing. */
