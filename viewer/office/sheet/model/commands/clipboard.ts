@@ -181,7 +181,7 @@ function pasteCopy(draft: Draft, clip: Clip, landing: Landing, mode: PasteMode, 
       const x = j % widthOf(clip.range);
       const [source, fromRow, fromColumn] = [clip.cells[y][x], clip.rows[y], clip.range.column[0] + x];
       if (mode === 'values') {
-        if (isWritable(sheet, r, c, hasContent(source)))
+        if (isWritable(sheet, r, c, hasContent(source)) && (hasContent(source) || cellAt(sheet, r, c)))
           draft.keep(r, c, withValueOf(cellOrFormat(sheet, r, c), source));
         return;
       }

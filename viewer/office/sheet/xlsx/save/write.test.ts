@@ -4,6 +4,7 @@ import { faultsOf, partsOf } from '../../../../../devapp/testing/workbook-faults
 import { SPACES, type WorkbookSource, workbookFile } from '../../../../../devapp/testing/workbook-file.ts';
 import { pictureOf, workAtRandom } from '../../../../../devapp/testing/workbook-work.ts';
 import type { GridSheet } from '../../../../codoc/grid.ts';
+import { recordOf } from '../../../../codoc/model/grid-sheets.ts';
 import { parseRange } from '../../formulas/addresses.ts';
 import { blankSheet } from '../../model/blank.ts';
 import { setBorders } from '../../model/commands/borders.ts';
@@ -542,6 +543,8 @@ describe('a column with a format', () => {
 
   test('gives it also to what others type who do not know it, in a live workbook', async () => {
     const { base, book, at } = await opened(oneSheet(xml, { styles }));
+    const { formats, ...rest } = at().sheet;
+    expect([Object.keys(formats!.c), recordOf(at().sheet)]).toEqual([['0', '2'], recordOf(rest)]);
     book.apply([{ kind: 'cells', sheet: at().sheet.index, cells: [{ r: 8, c: 2, v: { v: 5 } }] }], 'peer');
     const saved = await writeXlsx({ base, sheets: book.sheets(), names: book.names, isLive: true });
     expect((await partsOf(saved))[SHEET]).toContain('<c r="C9" s="2"><v>5</v></c>');
