@@ -131,19 +131,15 @@ export async function writeFilters(worksheet: Worksheet, sheet: GridSheet, old: 
     const range = filterRange(owner);
     return !!range && writeFilter(owner, range, filter);
   };
-  const own = filters.find(({ table }) => !table);
-  const isAdvancedCleared = !!own && !isAtWork(own) && !child(root, 'autoFilter');
-  const isOwnChanged = write(root) || isAdvancedCleared;
-  if (isOwnChanged) writeName(worksheet);
-  let isTableChanged = false;
   for (const part of await file.package.related(path, 'table')) {
     const table = await optionalXml(file.package, part);
-    if (!table || !write(table, tableName(table))) continue;
-    file.package.touch(part);
-    isTableChanged = true;
+    if (table && write(table, tableName(table))) file.package.touch(part);
   }
-  if (!isOwnChanged && !isTableChanged) return false;
-  const filterMode = filters.some(isAtWork) ? 1 : undefined;
+  const own = filters.find(({ table }) => !table);
+  const isAdvancedCleared = !!own && !isAtWork(own) && !child(root, 'autoFilter');
+  if (!write(root) && !isAdvancedCleared) return false;
+  writeName(worksheet);
+  const filterMode = own && isAtWork(own) ? 1 : undefined;
   if (filterMode || child(root, 'sheetPr')) setAttributes(placedChild(root, 'sheetPr'), { filterMode });
   return true;
 }
