@@ -138,6 +138,11 @@ describe('what a formula gives', () => {
     expect(await w.values('A1 B1')).toEqual([7, 6]);
     w.book.setFilter('S', { range: range('A1:A4'), choices: new Map(), hidden: new Set([3]) });
     expect(await w.values('A1 B1')).toEqual([3, 2]);
+    w.book.setFilter('S', null);
+    const choices = new Map([[0, new Set(['2', '4'])]]);
+    const filter = { range: range('A1:A4'), closed: true, choices, others: new Map(), chosen: new Map() };
+    w.run([{ kind: 'settings', sheet: 'S', filters: [filter] }]);
+    expect(await w.values('A1 B1')).toEqual([6, 6]);
   });
 });
 

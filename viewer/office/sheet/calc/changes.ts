@@ -155,11 +155,12 @@ export class Changes {
   }
 
   private hiddenRows(): HiddenRows {
-    const of = ({ index, config, filters }: GridSheet) => {
+    const of = ({ index, config, filters, fromSharedState }: GridSheet) => {
       const hidden = Object.keys(config?.rowhidden ?? {}).map(Number);
       const filtered = [...(this.book.filter(index)?.hidden ?? [])];
-      // Where a filter of the file is at work, every SUBTOTAL passes over all hidden rows.
-      return { hidden, filtered: filters?.some(isAtWork) ? [...filtered, ...hidden] : filtered };
+      // Where a filter of the file is at work, every SUBTOTAL passes over all hidden rows. The shared state does not tell it.
+      const isFiltering = fromSharedState || filters?.some(isAtWork);
+      return { hidden, filtered: isFiltering ? [...filtered, ...hidden] : filtered };
     };
     return Object.fromEntries(this.book.sheets().map((sheet) => [sheet.index, of(sheet)]));
   }
