@@ -87,16 +87,17 @@ export function isOwn({ copied }: Grid, { text, html }: ClipboardContent): boole
 /** Pastes what the clipboard holds; null when that cannot be known. */
 export function pasteFrom(grid: Grid, content: ClipboardContent | null, mode: PasteMode = 'all'): void {
   const { copied } = grid;
-  const table = copiedTable(content?.html ?? null);
   if (copied && (!content || isOwn(grid, content))) {
     const { clip } = copied;
     const stays = copied.outlined && !clip.cut;
     if (perform(grid, (target) => paste(target, clip, mode))) setCopied(grid, { ...copied, outlined: stays });
-  } else if (table && mode !== 'formats') perform(grid, (target) => pasteTable(target, table, mode));
-  else if (content?.text && mode !== 'formats') perform(grid, (target) => pasteText(target, content.text));
-  else if (!content && mode !== 'formats')
+  } else if (mode === 'formats' || (content && !content.text)) toast(ltr('Copy some cells first.'), 'warn');
+  else if (!content)
     toast(ltr('To paste from another app, tap the cell twice, then press and hold in it.'), 'warn');
-  else toast(ltr('Copy some cells first.'), 'warn');
+  else {
+    const table = copiedTable(content.html);
+    perform(grid, (target) => (table ? pasteTable(target, table, mode) : pasteText(target, content.text)));
+  }
 }
 
 /** For a button. The clipboard is asked only when it may hold something newer, since a phone then asks the person. */
