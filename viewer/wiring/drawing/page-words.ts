@@ -127,7 +127,10 @@ export function labelsOf(
       const section = colour && nextLine(words, colour, sections, turned, word);
       return colour ? [section ? [word, colour, section] : [word, colour]] : [];
     });
-    if (labels.length > 0) return labels;
+    // Side by side, "4 BU 4" is a label from either end.
+    const isNew = (label: Word[], i: number) =>
+      !labels.slice(0, i).some((other) => label.every((word) => other.includes(word)));
+    if (labels.length > 0) return labels.filter(isNew);
   }
   return [];
 }

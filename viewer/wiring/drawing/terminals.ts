@@ -16,6 +16,8 @@ interface Habit {
 
 /** In points: how far a terminal may stand from its tag, unless it is in the tag's row, as in a terminal strip. */
 const NEAR = 70;
+const FAR = 150;
+const IN_LINE = 8;
 const ROW = 20;
 /** So far above or below a row a tag still separates two words of it. */
 const BETWEEN = 8;
@@ -46,6 +48,17 @@ function devicesOf({ all }: PageWords, tags: readonly Word[]): Word[] {
   return all.filter(({ text, height }) => BARE_TAG.test(text) && height > 0.8 * tags[0].height);
 }
 
+/** Whether the tag stands in a list, as in a legend: another one begins or ends right above or below it. */
+function inList(tag: Word, { devices, along, across }: Omit<Habit, 'order'>): boolean {
+  const edgeOf = ({ centre, half }: Word, side: number) => centre[along] + side * half[along];
+  return devices.some(
+    (other) =>
+      other.text !== tag.text &&
+      room(other, tag, across) < 3 * tag.half[across] &&
+      [1, -1].some((side) => Math.abs(edgeOf(other, side) - edgeOf(tag, side)) < 1),
+  );
+}
+
 /** Where tags stand before their devices, a row's first tag has no terminal before it; else its last has none after it. */
 function habitOf(page: PageWords, tags: readonly Word[]): Habit {
   const devices = devicesOf(page, tags);
@@ -54,6 +67,7 @@ function habitOf(page: PageWords, tags: readonly Word[]): Habit {
   const pins = page.all.filter((word) => SHORT.test(word.text) && !inFrame(word) && !devices.includes(word));
   let order = 0;
   for (const tag of devices) {
+    if (inList(tag, { devices, along, across })) continue;
     const beside = pins
       .filter((pin) => Math.abs(beyond(tag, pin, across)) <= ROW)
       .map((pin) => beyond(tag, pin, along))
@@ -65,11 +79,11 @@ function habitOf(page: PageWords, tags: readonly Word[]): Habit {
 }
 
 /** Whether the terminal can be this tag's: on the right side, near it or in its row, and no other tag between them. */
-function reaches(tag: Word, terminal: Word, { devices, along, across, order }: Habit): boolean {
+function reaches(tag: Word, terminal: Word, { devices, along, across, order }: Habit, near = NEAR): boolean {
   const ahead = order * beyond(tag, terminal, along);
   const aside = Math.abs(beyond(tag, terminal, across));
   if (-4 * ahead > aside) return false;
-  if (apart(tag, terminal) > NEAR && (order === 0 || aside > ROW)) return false;
+  if (apart(tag, terminal) > near && (order === 0 || aside > ROW)) return false;
   const between = (other: Word, axis: Axis, margin: number) =>
     other.centre[axis] > Math.min(tag.centre[axis], terminal.centre[axis]) - margin &&
     other.centre[axis] < Math.max(tag.centre[axis], terminal.centre[axis]) + margin;
@@ -100,20 +114,43 @@ function inSentence(word: Word, page: PageWords, { devices, along, across }: Hab
   );
 }
 
-/** Finds the terminals with this text that belong to a device, for each of the tags that print it. */
-export function terminalsOf(page: PageWords, tags: readonly Word[], text: string): (tag: Word) => Word[] {
+/**
+ * Finds the terminals with this text that belong to a device, for each of the tags that print it. `labels` are those of the
+ * wire, which runs straight from most terminals to its label.
+ */
+export function terminalsOf(
+  page: PageWords,
+  tags: readonly Word[],
+  text: string,
+  labels: readonly Word[],
+): (tag: Word) => Word[] {
   const habit = habitOf(page, tags);
   const others = habit.devices.filter((device) => !tags.includes(device));
-  const isReached = (from: readonly Word[]) => (word: Word) => from.some((tag) => reaches(tag, word, habit));
-  const terminals = page.named(text).filter((word) => !inLabel(word, page));
-  const reached = terminals.filter(isReached(tags));
-  const choices = [
-    () => reached.filter((word) => !inSentence(word, page, habit)),
-    () => reached,
+  const drawn = tags.filter((tag) => !inList(tag, habit));
+  const isBeside = tags.some(inFrame);
+  const terminals = page.named(text).filter((word) => !inLabel(word, page) && (isBeside || !inFrame(word)));
+  const inLine = (word: Word) =>
+    labels.some((label) => Math.min(room(label, word, 'x'), room(label, word, 'y')) <= IN_LINE);
+  const isOthers = (word: Word) => others.some((other) => reaches(other, word, habit));
+  const choices: ((tag: Word, word: Word) => boolean)[] = [
+    (tag, word) => reaches(tag, word, habit) && !inSentence(word, page, habit),
+    (tag, word) => reaches(tag, word, habit),
+    (tag, word) => {
+      const inColumn = beyond(tag, word, habit.along) === 0;
+      return inLine(word) && reaches(tag, word, habit, inColumn ? Number.POSITIVE_INFINITY : FAR) && !isOthers(word);
+    },
     // On the wrong side of the tag, but no other device's either.
-    () => terminals.filter((word) => !isReached(others)(word)),
+    (tag, word) =>
+      apart(tag, word) <= NEAR &&
+      (inLine(word) || terminals.length === 1) &&
+      !isOthers(word),
   ];
-  const own = choices.map((choice) => choice()).find(({ length }) => length > 0) ?? [];
-  return (tag) =>
-    own.filter((word) => word !== tag && (apart(tag, word) <= NEAR || reaches(tag, word, habit)));
+  for (const isOwn of choices) {
+    const ownOf = (tag: Word) =>
+      drawn.length > 0 && !drawn.includes(tag)
+        ? []
+        : terminals.filter((word) => word !== tag && isOwn(tag, word));
+    if (tags.some((tag) => ownOf(tag).length > 0)) return ownOf;
+  }
+  return () => [];
 }
