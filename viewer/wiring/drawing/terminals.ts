@@ -16,9 +16,10 @@ interface Habit {
 
 /** In points: how far a terminal may stand from its tag, unless it is in the tag's row, as in a terminal strip. */
 const NEAR = 70;
+const ROW = 20;
+/** The same for one in line with the wire's label, and the most room across that line between the two. */
 const FAR = 150;
 const IN_LINE = 8;
-const ROW = 20;
 /** So far above or below a row a tag still separates two words of it. */
 const BETWEEN = 8;
 /** In 1/10000 of the page: its edge, where a frame has numbers of its own. */
@@ -105,18 +106,19 @@ function inLabel(word: Word, page: PageWords): boolean {
 
 /** Whether a number stands in a sentence, as in "Fan 4 kW": a blank away from another word of its line. */
 function inSentence(word: Word, page: PageWords, { devices, along, across }: Habit): boolean {
+  const letter = (2 * word.half[along]) / word.text.length;
   return page.all.some(
     (other) =>
       other !== word &&
       room(other, word, across) < -word.half[across] &&
-      room(other, word, along) < 1.2 * word.half[across] &&
+      room(other, word, along) < 1.1 * letter &&
       !devices.includes(other),
   );
 }
 
 /**
- * Finds the terminals with this text that belong to a device, for each of the tags that print it. `labels` are those of the
- * wire, which runs straight from most terminals to its label.
+ * Finds the terminals with this text that belong to a device, for each of the tags that print it. `labels` are the wire's:
+ * mostly it runs straight from them to its terminals.
  */
 export function terminalsOf(
   page: PageWords,
@@ -126,31 +128,30 @@ export function terminalsOf(
 ): (tag: Word) => Word[] {
   const habit = habitOf(page, tags);
   const others = habit.devices.filter((device) => !tags.includes(device));
-  const drawn = tags.filter((tag) => !inList(tag, habit));
-  const isBeside = tags.some(inFrame);
-  const terminals = page.named(text).filter((word) => !inLabel(word, page) && (isBeside || !inFrame(word)));
-  const inLine = (word: Word) =>
+  const unlisted = tags.filter((tag) => !inList(tag, habit));
+  const drawn = unlisted.length > 0 ? unlisted : tags;
+  const isPrintedInFrame = tags.some(inFrame);
+  const terminals = page
+    .named(text)
+    .filter((word) => !inLabel(word, page) && (isPrintedInFrame || !inFrame(word)));
+
+  const isInLine = (word: Word) =>
     labels.some((label) => Math.min(room(label, word, 'x'), room(label, word, 'y')) <= IN_LINE);
   const isOthers = (word: Word) => others.some((other) => reaches(other, word, habit));
+  /** In a wide device, or in a strip that stands under its tag. */
+  const isFarOwn = (tag: Word, word: Word) => {
+    const near = beyond(tag, word, habit.along) === 0 ? Number.POSITIVE_INFINITY : FAR;
+    return isInLine(word) && reaches(tag, word, habit, near) && !isOthers(word);
+  };
+  const isOnWrongSide = (tag: Word, word: Word) =>
+    apart(tag, word) <= NEAR && (isInLine(word) || terminals.length === 1) && !isOthers(word);
   const choices: ((tag: Word, word: Word) => boolean)[] = [
     (tag, word) => reaches(tag, word, habit) && !inSentence(word, page, habit),
     (tag, word) => reaches(tag, word, habit),
-    (tag, word) => {
-      const inColumn = beyond(tag, word, habit.along) === 0;
-      return inLine(word) && reaches(tag, word, habit, inColumn ? Number.POSITIVE_INFINITY : FAR) && !isOthers(word);
-    },
-    // On the wrong side of the tag, but no other device's either.
-    (tag, word) =>
-      apart(tag, word) <= NEAR &&
-      (inLine(word) || terminals.length === 1) &&
-      !isOthers(word),
+    isFarOwn,
+    isOnWrongSide,
   ];
-  for (const isOwn of choices) {
-    const ownOf = (tag: Word) =>
-      drawn.length > 0 && !drawn.includes(tag)
-        ? []
-        : terminals.filter((word) => word !== tag && isOwn(tag, word));
-    if (tags.some((tag) => ownOf(tag).length > 0)) return ownOf;
-  }
-  return () => [];
+  const choice = choices.find((isOwn) => drawn.some((tag) => terminals.some((word) => isOwn(tag, word))));
+  return (tag) =>
+    choice && drawn.includes(tag) ? terminals.filter((word) => word !== tag && choice(tag, word)) : [];
 }

@@ -65,9 +65,12 @@ const prints = ({ text }: Word, tag: string) => isTag(text, tag) || isTag(text, 
 /** How an end's device may be printed: as the list writes it, without its location, and by its last part. */
 function tagsOf(text: string, hint: string): string[] {
   const device = text.split(':')[0];
-  return [device, device.replace(/^=[^+-]*/, ''), device.replace(/^[=+][^-]*/, ''), endTag(text, hint)].filter(
-    Boolean,
-  );
+  return [
+    device,
+    device.replace(/^=[^+-]*/, ''),
+    device.replace(/^[=+][^-]*/, ''),
+    endTag(text, hint),
+  ].filter(Boolean);
 }
 
 /** The words that print one of the tags: the first that the page has. */
@@ -173,7 +176,11 @@ export function marksOf(row: WireRow & { only?: End }, picture: PageText, pp: nu
       found.miss.push(end);
       continue;
     }
-    const { tag, terminal } = placeOf(tags, labels, joined ? () => [] : terminalsOf(words, tags, upT(pin), labels));
+    const { tag, terminal } = placeOf(
+      tags,
+      labels,
+      joined ? () => [] : terminalsOf(words, tags, upT(pin), labels),
+    );
     found.marks.push(
       ...(terminal ? endMarks(end, text, terminal.box, tag.box) : endMarks(end, text, tag.box)),
     );
