@@ -14,7 +14,7 @@ export interface LayoutEngine {
   /** The data file in force. */
   readonly data?: { build?: unknown } | null;
   setData?(file: unknown): void;
-  familyFor(model: PanelModel): string | null;
+  familyFor(model: PanelModel, rules?: Rules): string | null;
   layout(model: PanelModel, rules: Rules, lib: SymbolLibrary, family: string): LayoutResult | null;
 }
 

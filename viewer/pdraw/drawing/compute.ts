@@ -5,6 +5,7 @@ import { sld } from '../layout/single-line.ts';
 import { normalize } from '../model/normalize.ts';
 import { brandOf } from '../model/variants.ts';
 import type { MovesDocument, ViewOptions } from '../moves/document.ts';
+import { switchEdits } from '../moves/engine-edits.ts';
 import { applyAll, engineOf, hasEdits, loadMoves } from '../moves/loading.ts';
 import { recordOf } from '../moves/stored-values.ts';
 import { library } from '../rules/library.ts';
@@ -42,6 +43,19 @@ export function dfRemember({
     storeChoices(moves, { dead_front: Boolean(auto.dead_front) });
 }
 
+/**
+ * Whether the opened drawing has edits of a time when the new engine drew this panel's two boxes as one. Such edits are
+ * set aside, since their places are others now.
+ */
+export function hasSingleBoxEdits(
+  S: Pick<Loaded, 'data'> & Partial<Pick<Loaded & Computed, 'asNew' | 'auto'>>,
+): boolean {
+  const opened = openedDrawing({ asNew: false, ...S });
+  const facts = recordOf(opened?.facts ?? recordOf(opened?.scene).facts);
+  const isNewEngine = recordOf(opened?.moves).engine === 'new';
+  return Boolean(S.auto?.twin) && facts.mode === '' && isNewEngine && hasEdits(opened?.moves);
+}
+
 /** Lays the panel in hand out with the drawing's choices. When it throws, the layout before stays. */
 export function compute(S: Pick<Loaded, 'data' | 'symAns'> & Computed): void {
   const { data, symAns } = S;
@@ -77,6 +91,11 @@ export function openDrawing(
   compute(S);
 
   S.moves = loadMoves(opened?.moves, S.auto);
+  if (hasSingleBoxEdits(S)) {
+    switchEdits(S.moves, S.engine, 'current');
+    S.engine = 'current';
+    compute(S);
+  }
   S.moves.engine = S.engine;
   dfRemember(S);
   // A dead front taken over from the drawing beside it is stored too, or the new drawing would reopen without it.

@@ -47,7 +47,7 @@ function draw(model: PanelModel, rules: Rules, lib: SymbolLibrary): LayoutResult
   const byProfile = (profiles.get(model.profile) ?? profiles.get('SMDB'))?.layout;
   if (!byProfile) throw new Error(`paneldraw-profiles is not loaded (profile ${model.profile})`);
   const asksEngine = model.engine === 'new';
-  const family = asksEngine && PD.v3d?.familyFor?.(model);
+  const family = asksEngine && PD.v3d?.familyFor?.(model, rules);
   const result = (family && PD.v3d?.layout(model, rules, lib, family)) || byProfile(model, rules, lib);
   result.notes = [...(asksEngine && !family ? [noFamilyNote()] : []), ...(result.notes ?? [])];
   return result;

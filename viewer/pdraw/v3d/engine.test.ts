@@ -4,6 +4,7 @@ import {
   feeder,
   incomer,
   item,
+  kwhProvision,
   panelRecord,
   starter,
   wallBox,
@@ -46,9 +47,16 @@ test.each<[string, PanelFacts, PricedLine[], string | null]>([
     'smdbB',
   ],
   ['an SMDB fed by an MCB', SMDB, [incomer('MCB', 63), mccb(32)], null],
+  [
+    'an SMDB of two wall boxes',
+    SMDB,
+    [wallBox(800, 1200, 300, { qty: 2 }), kwhProvision(), incomer('MCCB', 250)],
+    null,
+  ],
   ['a DB', { type: 'DB' }, BOARD, null],
 ])('the family of %s', (_, panel, lines, family) => {
-  expect(v3d.familyFor(layoutInputs(panelRecord(panel, lines)).model)).toBe(family);
+  const { model, rules } = layoutInputs(panelRecord(panel, lines));
+  expect(v3d.familyFor(model, rules)).toBe(family);
 });
 
 describe('the data file', () => {

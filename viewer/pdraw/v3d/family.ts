@@ -1,6 +1,10 @@
 // Which of Varo 3D's families a panel belongs to, if any.
 import type { PanelModel } from '../base/model.ts';
+import type { Rules } from '../base/rules.ts';
 import { num, up } from '../base/values.ts';
+import { constantsOf } from '../profiles/parts.ts';
+import type { SmdbConstants } from '../profiles/smdb/constants.ts';
+import { smdbTwin } from '../profiles/smdb/profile.ts';
 import { C } from './data/tables.ts';
 import { sections } from './pieces/boxes.ts';
 import { drawnParts, isDin, outgoingParts } from './pieces/parts.ts';
@@ -26,14 +30,17 @@ export function smdbPattern(model: PanelModel): SmdbPattern {
   return drawnParts(model).filter((part) => !isDin(part) && part.current >= bigFrom).length >= 2 ? 'A' : 'B';
 }
 
-/** Null leaves the panel to its profile. */
-export function familyFor(model?: PanelModel | null): Family | null {
+const isTwin = (model: PanelModel, rules?: Rules) =>
+  smdbTwin(model, rules && constantsOf<SmdbConstants>(rules, 'SMDB2')) !== null;
+
+/** Null leaves the panel to its profile, as one of two equal wall boxes. */
+export function familyFor(model?: PanelModel | null, rules?: Rules): Family | null {
   if (!model || !Array.isArray(model.parts)) return null;
   const { profile, type, incomer } = model;
   if (type === 'MCC' && (profile === 'MCC2' || profile === 'DIN')) return isOneBox(model) ? 'mcc1box' : null;
   if (type === 'MDB' && profile === 'MDB2' && up(model.form).trim() === 'FORM 2')
     return hasKwhIncomer(model) ? 'mpanel' : 'mdbF2';
   if (type === 'SMDB' && profile === 'SMDB2')
-    return incomer && isDin(incomer) ? null : `smdb${smdbPattern(model)}`;
+    return (incomer && isDin(incomer)) || isTwin(model, rules) ? null : `smdb${smdbPattern(model)}`;
   return null;
 }

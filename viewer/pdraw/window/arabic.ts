@@ -457,4 +457,7 @@ export const WINDOW_AR: Dictionary = {
   // After a change
   'No answer came from the server. Check what was done before you try again.':
     'لم يصل ردّ من الخادم. تحقّق مما تم قبل أن تحاول مجدداً.',
+
+  'The changes of this drawing were made while the panel was drawn as one box. They are set aside: it is drawn as its two boxes now.':
+    'أُجريت تغييرات هذا الرسم حين كانت اللوحة تُرسم كخزانة واحدة. وُضعت جانباً: تُرسم اللوحة الآن بخزانتيها.',
 };

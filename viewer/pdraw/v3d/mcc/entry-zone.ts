@@ -4,9 +4,10 @@ import type { Primitive, Size } from '../../base/primitive.ts';
 import { r2 } from '../../base/values.ts';
 import { P } from '../data/tables.ts';
 import { largestOf } from '../pieces/lists.ts';
+import { hasCT } from '../pieces/parts.ts';
 import {
-  currentTransformer,
   devSym,
+  incomerTransformers,
   infra,
   type LayoutInputs,
   pl,
@@ -29,12 +30,10 @@ function placeIncomer(
   const { part, w, h } = incomer;
   const y = plate.bottom - incomer.clearance - h;
   const breaker = pl(part, devSym(part, rules, lib, model), x, y, w, h, { role: 'incomer', dw: w, dh: h });
-  if (!model.metering.any) return [breaker];
-  const ctW = Math.min(50, w / 3 - 2);
-  const cts = [0, 20, 0].map((drop, phase) =>
-    currentTransformer(phase, x + (w * (2 * phase + 1)) / 6 - ctW / 2, y - CT_RISE + drop, ctW, 63),
-  );
-  return [breaker, ...cts];
+  if (!hasCT(model)) return [breaker];
+  const size = { w: Math.min(50, w / 3 - 2), h: 63 };
+  const topOf = (phase: number) => y - CT_RISE + (phase === 1 ? 20 : 0);
+  return [breaker, ...incomerTransformers(breaker, part.poles, size, topOf)];
 }
 
 /** Side by side from `left`: hanging from `top`, or standing beside an unmetered incomer. Answers where they end. */

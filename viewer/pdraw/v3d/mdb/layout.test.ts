@@ -50,8 +50,8 @@ describe('without a data file the breakers stand in bays of the usual widths, ar
     ['in:pebar', [42.5, 1792.5, 2312.5, 40]],
     ['in:link:incomer:1:1:r', [745, 156, 40, 408.9]],
     ['in:link:incomer:1:1:n', [1015, 894.9, 40, 770.8]],
-    ['in:ct1', [722, 284.9, 116, 95]],
-    ['in:ct2', [842, 444.9, 116, 95]],
+    ['in:ct1', [722.25, 284.9, 85.5, 95]],
+    ['in:ct2', [812.25, 444.9, 85.5, 95]],
     ['fr:danger2', [863.9, 1610.1, 68.2, 67.9]],
     ['fr:lamp2', [885.9, 189.1, 28.2, 28.5]],
     ['fr:meter', [844.95, 277.6, 110.1, 107.2]],
@@ -139,7 +139,7 @@ test('upright breakers fill bays in order, the largest first', () => {
   });
   expect(boxOf(result, 'in:incomer:2:1')).toEqual([172.5, 394.36, 140, 255]);
   expect(boxOf(result, 'in:link1_0_2')).toEqual([1066.5, 156, 12, 328.36]);
-  expect(boxOf(result, 'in:ct1')).toEqual([160.83, 114.36, 70, 95]);
+  expect(boxOf(result, 'in:ct1')).toEqual([173.67, 166, 44.33, 95]);
 });
 
 test('columns fill from the end, and the overflow with the one-pole breakers stands farthest out', () => {

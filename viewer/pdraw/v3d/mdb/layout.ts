@@ -17,9 +17,9 @@ import {
   METER_H,
 } from '../pieces/line-up-front.ts';
 import { hasCT } from '../pieces/parts.ts';
-import { currentTransformer, devSym, infra } from '../pieces/placements.ts';
+import { devSym, incomerTransformers, infra } from '../pieces/placements.ts';
 import { mdbBars } from './bars.ts';
-import { type BayContent, fillBays } from './bays.ts';
+import { type BayContent, fillBays, type PlacedBreaker } from './bays.ts';
 import { type MdbPlan, planMdb } from './plan.ts';
 
 /** The bottoms of the door's meter and lamps above the base. */
@@ -38,7 +38,7 @@ export function layMdb(model: PanelModel, rules: Rules, lib: SymbolLibrary): Lay
     ),
     ...contents.flatMap(({ items }) => items),
     ...mdbBars(plan, contents, lib),
-    ...(incomer && hasCT(model) ? currentTransformers(incomer.placement) : []),
+    ...(incomer && hasCT(model) ? currentTransformers(incomer, H - plan.busZ) : []),
   ]);
   fitInside(inside, W, H, notes);
   return {
@@ -56,12 +56,9 @@ export function layMdb(model: PanelModel, rules: Rules, lib: SymbolLibrary): Lay
   };
 }
 
-function currentTransformers(incomer: Placement): Placement[] {
-  const w = Math.min(116, incomer.w / 2);
-  return [280, 120, 120].map((above, i) => {
-    const cx = incomer.x + (incomer.w * (2 * i + 1)) / 6;
-    return currentTransformer(i, cx - w / 2, Math.max(0, incomer.y - above), w, 95);
-  });
+function currentTransformers({ part, placement }: PlacedBreaker, busbarBottom: number): Placement[] {
+  const topOf = (phase: number) => Math.max(busbarBottom + 10, placement.y - (phase === 0 ? 280 : 120));
+  return incomerTransformers(placement, part.poles, { w: 116, h: 95 }, topOf);
 }
 
 function front(

@@ -1,6 +1,7 @@
 // The makers of the placements that all families share.
 import type { Placement } from '../../base/layout.ts';
 import type { PanelModel, PanelPart } from '../../base/model.ts';
+import type { Size } from '../../base/primitive.ts';
 import type { Rules } from '../../base/rules.ts';
 import type { SymbolLibrary } from '../../base/symbol.ts';
 import { r2 } from '../../base/values.ts';
@@ -67,6 +68,23 @@ export function duct(pid: string, x: number, y: number, w: number, h: number): P
 export function currentTransformer(phase: number, x: number, y: number, w: number, h: number): Placement {
   const attrs = { TAG: `CT${phase + 1}` };
   return infra(`in:ct${phase + 1}`, 'CT', x, y, w, h, 'ct', { layer: 'dev', attrs });
+}
+
+/** Of the distance between two poles. */
+const WIDEST_CT = 0.95;
+
+/** One above the R, Y and B pole of an upright incomer, each as wide as `size` unless it would touch its neighbour. */
+export function incomerTransformers(
+  incomer: Pick<Placement, 'x' | 'w'>,
+  poles: number,
+  size: Size,
+  topOf: (phase: number) => number,
+): Placement[] {
+  const pitch = incomer.w / (poles >= 4 ? 4 : 3);
+  const w = Math.min(size.w, WIDEST_CT * pitch);
+  return [0, 1, 2].map((phase) =>
+    currentTransformer(phase, incomer.x + (phase + 0.5) * pitch - w / 2, topOf(phase), w, size.h),
+  );
 }
 
 /** The earth bar or the neutral bar, which are fixed in this engine's layouts. */

@@ -216,7 +216,7 @@ export function placeColumns(
     ...breakers.items,
     ...(incomer ? placeRisers(board, stack, inputs.lib) : []),
     ...(board.stubs ? placeStubs(board, stack, inputs.lib) : []),
-    ...(incomer && board.hasCT ? currentTransformers(stack.risers, stack.colBot + 5, 30) : []),
+    ...(incomer && board.hasCT ? currentTransformers({ x: stack.incX, w }, board, stack.colBot + 5, 30) : []),
     ...placeSideDucts(stack, plate, boxH),
     ...placeBars(board, stack, plate, boxH),
   ];

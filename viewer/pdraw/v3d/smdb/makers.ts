@@ -4,7 +4,7 @@ import type { PanelPart } from '../../base/model.ts';
 import type { Rect } from '../../base/primitive.ts';
 import type { SymbolLibrary } from '../../base/symbol.ts';
 import { type PhaseCounter, phLinkW, phPhases } from '../../profiles/bars/phase-links.ts';
-import { currentTransformer, devSym, has, infra, type LayoutInputs, pl } from '../pieces/placements.ts';
+import { devSym, has, incomerTransformers, infra, type LayoutInputs, pl } from '../pieces/placements.ts';
 import type { SizedDevice } from '../sizes/smdb-devices.ts';
 import type { Board } from './board.ts';
 
@@ -64,9 +64,12 @@ export function linkBar(
 
 const CT = { w: 44, h: 63 };
 
-/** One on each centre line, the middle one `stagger` lower. */
-export function currentTransformers(centres: readonly number[], top: number, stagger: number): Placement[] {
-  return centres.map((cx, phase) =>
-    currentTransformer(phase, cx - CT.w / 2, top + (phase === 1 ? stagger : 0), CT.w, CT.h),
-  );
+/** The middle one `stagger` lower. */
+export function currentTransformers(
+  incomer: Pick<Placement, 'x' | 'w'>,
+  { I0 }: Board,
+  top: number,
+  stagger: number,
+): Placement[] {
+  return incomerTransformers(incomer, I0.p?.poles ?? 3, CT, (phase) => top + (phase === 1 ? stagger : 0));
 }

@@ -85,9 +85,6 @@ export function placeRow(board: Board, plan: RowPlan, plate: Plate, inputs: Layo
     const length = last.x + last.w - first.x + 2 * BAR_OVERHANG;
     items.push(infra('in:busbar', 'BUSBAR_H', first.x - BAR_OVERHANG, barY, length, plan.bh, 'busbar'));
   }
-  if (board.hasCT && board.I0.p) {
-    const centres = [1, 3, 5].map((sixths) => first.x + (first.w * sixths) / 6);
-    items.push(...currentTransformers(centres, barBottom + 10, 20));
-  }
+  if (board.hasCT && board.I0.p) items.push(...currentTransformers(first, board, barBottom + 10, 20));
   return { items: [...items, ...placeBars(board, rowTop + plan.rowH, plate)], extra: [] };
 }

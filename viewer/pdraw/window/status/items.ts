@@ -4,13 +4,14 @@ import type { OrvelCheckAnswer } from '../../base/orvel.ts';
 import type { Dimensions } from '../../base/record.ts';
 import { EN_T, errText, inSentence, isArabic, type Speaker, type Translate } from '../../base/texts.ts';
 import { str, yes } from '../../base/values.ts';
+import { hasSingleBoxEdits } from '../../drawing/compute.ts';
 import type { ShellState, StateItem } from '../state.ts';
 
 type Facts = Pick<ShellState, 'data'> &
   Partial<
     Pick<
       ShellState,
-      'keepStale' | 'orvelPartial' | 'orvelChg' | 'orvelc' | 'explain' | 'disc' | 'view' | 'auto'
+      'asNew' | 'keepStale' | 'orvelPartial' | 'orvelChg' | 'orvelc' | 'explain' | 'disc' | 'view' | 'auto'
     >
   >;
 
@@ -156,8 +157,15 @@ const nd: Item = ({ view, auto }, { T }) => {
     : null;
 };
 
-const notes: Item = ({ auto }, { T, host }) => {
-  const lines = (auto?.notes ?? []).map(({ en, ar, sev }) => ({ text: (isArabic(host) && ar) || en, sev }));
+const SINGLE_BOX_EDITS =
+  'The changes of this drawing were made while the panel was drawn as one box. They are set aside: it is drawn as its two boxes now.';
+
+const notes: Item = (S, { T, host }) => {
+  const lines: StateItem['lines'] = (S.auto?.notes ?? []).map(({ en, ar, sev }) => ({
+    text: (isArabic(host) && ar) || en,
+    sev,
+  }));
+  if (hasSingleBoxEdits(S)) lines.push({ text: T(SINGLE_BOX_EDITS), sev: 'warn' });
   if (!lines.length) return null;
   const sev = lines.some((line) => line.sev === 'warn') ? 'warn' : 'info';
   return { sev, chip: T('Notes %1', lines.length), full: T('Notes'), lines };

@@ -1,14 +1,10 @@
 // The choices that a drawing is laid out with and keeps in its moves document: dead front, engine and layout mode.
 import { storeChoices, storedChoices } from '../../drawing/compute.ts';
-import { type Engine, isEngine, type MovesDocument } from '../../moves/document.ts';
-import { completeCopy } from '../../moves/loading.ts';
-import { recordOf } from '../../moves/stored-values.ts';
+import { isEngine } from '../../moves/document.ts';
+import { switchEdits } from '../../moves/engine-edits.ts';
 import { edCall } from '../editor-calls.ts';
 import { redraw } from '../redraw.ts';
 import type { ShellState } from '../state.ts';
-
-/** The fields of a moves document that are offsets from one engine's layout. */
-const ENG_KEYS = ['items', 'added', 'removed', 'shapes', 'placed'] as const;
 
 export function setDeadFront(S: ShellState, on: boolean): void {
   S.deadFront = on;
@@ -21,19 +17,6 @@ export function setLayoutMode(S: ShellState, mode: string): void {
   S.layoutMode = mode;
   storeChoices(S.moves, { layout_mode: mode });
   redraw(S);
-}
-
-function editsOf(moves: MovesDocument) {
-  return Object.fromEntries(ENG_KEYS.filter((key) => moves[key] != null).map((key) => [key, moves[key]]));
-}
-
-/** Puts the edits of one engine aside and takes out those kept for the other. */
-function switchEdits(moves: MovesDocument, from: Engine, to: Engine): void {
-  const { [to]: kept, ...others } = recordOf(moves.alt);
-  const alt = { ...others, [from]: editsOf(moves) };
-  const taken = editsOf(completeCopy(kept));
-  if (!taken.placed) delete moves.placed;
-  Object.assign(moves, taken, { alt, engine: to });
 }
 
 export function setEngine(S: ShellState, name: string): void {
