@@ -1,12 +1,13 @@
 // The person's ops that the server's stream has not brought yet, against those of others that arrive in it. The grid holds
 // both: so what arrives has to be moved over these ops before it is shown, and they over what arrives.
-import type { LineMove } from '../grid.ts';
+import type { GridCell, LineMove } from '../grid.ts';
 import { weave } from '../model/crossing.ts';
+import { sharedCell } from '../model/grid-sheets.ts';
 import { rcCfg } from '../model/lines.ts';
 import { transform } from '../model/transform.ts';
 import type { LinesOp, Pushed, SheetOp } from '../records.ts';
 import { moveOf } from './line-log.ts';
-import { inverse, isFollowed, linesOf, noted, sheetOf } from './sheet-ops.ts';
+import { inverse, isFollowed, isLook, linesOf, noted, sheetOf } from './sheet-ops.ts';
 import { UnitOps } from './unit-ops.ts';
 
 type CellOp = Extract<SheetOp, { o: 'cell' }>;
@@ -36,6 +37,14 @@ export function follow(op: SheetOp, moves: readonly LinesOp[]): SheetOp | null {
 
 /** What somebody wrote: a result is not. */
 const contentOf = (op: SheetOp) => (op.o === 'cell' ? (op.v?.f ?? op.v?.v) : undefined);
+
+/** The first cell's content in the second one's look. */
+function withLook(cell: GridCell | null, model: GridCell | null): GridCell | null {
+  const { v: _v, m: _m, f: _f, ct: _ct, ps: _ps, ...look } = model ?? {};
+  const { v, m, f, ct, ps } = cell ?? {};
+  const content = Object.entries({ v, m, f, ct, ps }).filter(([, value]) => value !== undefined);
+  return sharedCell({ ...look, ...Object.fromEntries(content) });
+}
 
 const isOf = (c: string) => (op: SheetOp) => (op as Pushed<SheetOp>).c === c;
 
@@ -88,16 +97,24 @@ export class PendingOps {
 
   /**
    * Somebody else wrote a cell. Answers how it reads in the grid; null when the person wrote there since. What nobody wrote,
-   * such as a formula's result, gives way.
+   * such as a formula's result, gives way. Where the person has only changed the look, the new text gets that look: the op
+   * that is out still has the old text, and so has to be followed by another.
    */
   arriveCell(op: CellOp): CellOp | null {
     const overPushed = follow(op, this.#pushed.lines);
     const inGrid = overPushed && (follow(overPushed, this.#unsent.lines) as CellOp | null);
     if (!inGrid) return null;
     const [pushed, later] = [this.#pushed.rest.like(overPushed), this.#unsent.rest.like(inGrid)];
-    if ([pushed, later].some((own) => own && !isFollowed(own))) return null;
+    const own = [pushed, later].filter((op) => op && !isFollowed(op)) as CellOp[];
+    if (!own.every(isLook)) return null;
     if (later) this.#unsent.rest.remove(later);
     const moved = this.#moved(inGrid, [...this.#pushed.lines, ...this.#unsent.lines]);
+    const last = own.at(-1);
+    if (last) {
+      const both = { ...moved, v: withLook(moved.v, last.v) };
+      this.#unsent.rest.add(noted(both, { text: '', followed: false, look: true }));
+      return both;
+    }
     if (moved !== inGrid || (pushed && contentOf(pushed) !== contentOf(moved))) this.#compareAgain(moved);
     return moved;
   }

@@ -185,8 +185,9 @@ export class SheetChanges {
       const [now, before] = [gridCell(sheet, k), sharedCell(old && record.c[old])];
       if (isSame(now, before)) marks.cells.delete(k);
       else {
-        const text = followed || cellText(now) === cellText(before) ? '' : cellText(now).trim();
-        ops.push(noted({ o: 'cell', s, k, v: now }, { text, followed }));
+        const look = !followed && cellText(now) === cellText(before);
+        const text = followed || look ? '' : cellText(now).trim();
+        ops.push(noted({ o: 'cell', s, k, v: now }, { text, followed, look }));
       }
     }
     return ops;

@@ -167,8 +167,8 @@ export class SheetNews {
     return (op) => {
       const inGrid = follow(op, lines);
       const since = inGrid && later.get(unitOf(inGrid));
-      if (since?.o === 'cell' && op.o === 'cell' && cellText(since.v) === cellText(op.v))
-        noted(since, { text: lostText(since) || lostText(op), followed: false });
+      if (since?.o === 'cell' && op.o === 'cell' && lostText(op) && cellText(since.v) === cellText(op.v))
+        noted(since, { text: lostText(op), followed: false });
       return !inGrid || !!since;
     };
   }

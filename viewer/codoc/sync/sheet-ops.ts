@@ -7,6 +7,8 @@ interface Note {
   text: string;
   /** Nobody wrote it: a formula's result, or a formula that was rewritten because lines moved. */
   followed: boolean;
+  /** The cell has the same content as before. */
+  look?: boolean;
 }
 
 /** A member that JSON leaves out, so that it never travels. */
@@ -16,6 +18,7 @@ const noteOf = (op: SheetOp): Note | undefined => (op as { [NOTE]?: Note })[NOTE
 export const noted = (op: SheetOp, note: Note): SheetOp => Object.assign(op, { [NOTE]: note });
 export const lostText = (op: SheetOp): string => noteOf(op)?.text ?? '';
 export const isFollowed = (op: SheetOp): boolean => !!noteOf(op)?.followed;
+export const isLook = (op: SheetOp): boolean => !!noteOf(op)?.look;
 
 /** Empty for an op of the whole workbook. */
 export const sheetOf = (op: SheetOp): string => ('s' in op && op.o !== 'reset' ? String(op.s) : '');
