@@ -350,6 +350,28 @@ it.each<[string, Edit, 'end' | 'members', string[]]>([
   expect([lina.column(), lina.texts()]).toEqual([['a', 'b'], lost]);
 });
 
+it.each([200, 2000])(
+  'cells made bold offline for %d ms keep what a colleague writes there meanwhile',
+  async (ms) => {
+    const { samir, lina, clock, settle } = await meet({ S: [['a'], ['b'], ['c']] });
+    lina.online = false;
+    lina.run(bold(0, 'a'), bold(1, 'b'), bold(2, 'c'));
+    samir.run(cell(0, 'new'), cell(1, null));
+    await clock.run(ms);
+    lina.online = true;
+    await settle();
+    for (const { grid, column } of [samir, lina]) {
+      expect(column()).toEqual(['new', null, 'c']);
+      expect(
+        grid
+          .sheets()[0]!
+          .data!.slice(0, 3)
+          .map((cells) => cells?.[0]?.bl),
+      ).toEqual([1, 1, 1]);
+    }
+  },
+);
+
 const row = (r: number, ...texts: (string | null)[]): Edit => ({
   kind: 'cells',
   sheet: 'S',
