@@ -71,6 +71,19 @@ export function snackHide(k = snackK): void {
   render(nothing, el('snack'));
 }
 
+/** Keeps the snack bar above the marking bar and the note form, which have an Undo and keys of their own. */
+function clearFeet() {
+  const { bottom } = el('work').getBoundingClientRect();
+  const feet = [...el('work').querySelectorAll('#mkbar, .note-form')].map((foot) =>
+    foot.getBoundingClientRect(),
+  );
+  const height = Math.max(0, ...feet.map((foot) => (foot.height > 0 ? bottom - foot.top + 8 : 0)));
+  el('snack').style.setProperty('--feet', `${height}px`);
+}
+
+const sizes = new ResizeObserver(clearFeet);
+for (const id of ['work', 'mkbar', 'notes'] as const) sizes.observe(el(id));
+
 export function finished(): void {
   render(html`<p>✅ ${t('All items of this panel are installed.')}</p>`, el('alldone'));
   el('alldone').hidden = false;
