@@ -105,7 +105,8 @@ function nbPaint({ G: { I }, neighbours, mir }: Scene, k: number, placed: Rect[]
   });
 }
 
-export function dimensions(scene: Scene, view: ViewBox): TemplateResult {
+/** The layer's content, and what the item and its numbers take of the drawing. */
+export function dimensions(scene: Scene, view: ViewBox): { content: TemplateResult; taken: Rect[] } {
   const { row, G } = scene;
   const { k } = view;
   const placed: Rect[] = [];
@@ -121,7 +122,8 @@ export function dimensions(scene: Scene, view: ViewBox): TemplateResult {
     };
   });
   // The item lies over the lines: their arrow heads would hide a small hole.
-  return svg`${parts.map(({ line }) => line)}${shape(G.I, 'here', isRound(row), row.k)}${centreLines(G, k)}
+  const content = svg`${parts.map(({ line }) => line)}${shape(G.I, 'here', isRound(row), row.k)}${centreLines(G, k)}
     ${shape(grown(G.I, 4 * k), 'halo', isRound(row))}
     ${nbPaint(scene, k, placed)}${parts.map(({ pill }) => pill)}`;
+  return { content, taken: [G.I, ...placed] };
 }

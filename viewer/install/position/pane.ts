@@ -12,16 +12,19 @@ import { emit } from '../events.ts';
 import { cur } from '../list/rows.ts';
 import { F } from '../state.ts';
 import { dimensions } from './dimensions.ts';
-import { around, type Geometry, middle, type Rect } from './geometry.ts';
 import { posWire } from './gestures.ts';
+import { hasMiniMap, miniMap } from './mini-map.ts';
 import { dimTxt } from './numbers-line.ts';
-import { outlines, shape } from './outlines.ts';
+import { outlines } from './outlines.ts';
 import { isMeasurable, plszPaint } from './plate-size.ts';
 import { currentScene, type Scene } from './scene.ts';
-import { followSurface, P, paneMiddle, posFitNow, posFocus, posZoomAt, vbox } from './view.ts';
+import { followSurface, P, paneMiddle, posFitNow, posFocus, posZoomAt, vbox, viewBoxText } from './view.ts';
 
 type PartId = 'posview' | 'possvg' | 'posdims' | 'mini' | 'seen' | 'banner' | 'posfoot' | 'plszw' | 'dimtxt';
 const part = (id: PartId) => document.getElementById(id)!;
+
+/** In px, with the room that the controls of a door take. */
+let paneHeight = 0;
 
 /** Builds the pane, once the language is known. */
 export function posStart(): void {
@@ -50,6 +53,7 @@ export function posStart(): void {
   new ResizeObserver(([{ contentRect }]) => {
     if (contentRect.width === 0 || contentRect.height === 0) return;
     [P.W, P.H] = [contentRect.width, contentRect.height];
+    paneHeight = part('posview').offsetHeight;
     paintDrawing(sceneInView());
   }).observe(part('possvg').parentElement!);
 }
@@ -97,8 +101,6 @@ function show(id: PartId, content: unknown) {
   render(content || nothing, part(id));
 }
 
-const viewBox = ({ x, y, w, h }: Rect) => `${x} ${y} ${w} ${h}`;
-
 /** Setting an attribute lays the drawing out again, even to the value that it has. */
 function setAttribute(id: PartId, name: string, value: string) {
   if (part(id).getAttribute(name) !== value) part(id).setAttribute(name, value);
@@ -106,17 +108,12 @@ function setAttribute(id: PartId, name: string, value: string) {
 
 function paintDrawing(scene: Scene | null) {
   const view = vbox();
-  for (const id of ['possvg', 'posdims'] as const) setAttribute(id, 'viewBox', viewBox(view));
+  for (const id of ['possvg', 'posdims'] as const) setAttribute(id, 'viewBox', viewBoxText(view));
   setAttribute('possvg', 'aria-label', surfName(scene?.surface));
   render(scene ? outlines(scene, view.k) : nothing, part('possvg'));
-  render(scene?.row.box ? dimensions(scene, view) : nothing, part('posdims'));
-  show('mini', !!scene && P.s > 1.35 && miniPaint(scene.G, !!scene.row.box, view));
-}
-
-function miniPaint({ S, I }: Geometry, placed: boolean, view: Rect) {
-  const item = around(middle(I), Math.max(I.w, P.FB.w / 80), Math.max(I.h, P.FB.h / 80));
-  return html`<svg class="plate" viewBox=${viewBox(P.FB)} aria-hidden="true">
-    ${shape(S, 'face')}${shape(view, 'sight')}${placed ? shape(item, 'here') : nothing}</svg>`;
+  const { content, taken } = scene?.row.box ? dimensions(scene, view) : { content: nothing, taken: [] };
+  render(content, part('posdims'));
+  show('mini', !!scene && hasMiniMap(paneHeight, view, taken) && miniMap(scene.G, !!scene.row.box, view));
 }
 
 const seenPaint = () => html`<span class="sub small">${t('Seen from')}</span>

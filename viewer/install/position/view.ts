@@ -22,6 +22,9 @@ export interface ViewBox extends Rect {
   k: number;
 }
 
+/** For the attribute of a drawing. */
+export const viewBoxText = ({ x, y, w, h }: Rect): string => `${x} ${y} ${w} ${h}`;
+
 const posFit = (S: Rect): Rect => grown(S, Math.max(1, 0.12 * Math.max(S.w, S.h)));
 
 export function vbox(): ViewBox {
