@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest';
 import { panelItems, project } from '../../../devapp/sample/index.ts';
 import type { InstallRow, InstallSurface } from '../record.ts';
-import { fitRow, plateBad } from './plate-fit.ts';
+import { fitRow, plateBad, sizeToFit } from './plate-fit.ts';
 
 test('for every item of the sample, left + width + right and top + height + bottom are the measured plate', () => {
   const seen = { items: 0, cut: 0 };
@@ -38,6 +38,14 @@ test('for every item of the sample, left + width + right and top + height + bott
   }
   expect(seen.items).toBeGreaterThan(500);
   expect(seen.cut).toBeGreaterThan(10);
+});
+
+test.each([
+  ['its own size, saved in whole millimetres', { h: 1900, w: 690 }, null],
+  ['a lower plate, whose width is the drawing’s', { h: 1890, w: 690 }, { h: 1890, w: 690.4 }],
+  ['a wider plate', { h: 1900, w: 695 }, { h: 1899.7, w: 695 }],
+])('a drawing of 1899.7 × 690.4 mm is fitted to %s', (_, saved, size) => {
+  expect(sizeToFit({ h: 1899.7, w: 690.4 }, saved)).toEqual(size);
 });
 
 const plate: InstallSurface = { id: 'p', type: 'plate', u0: 0, u1: 600, v0: 0, v1: 1000, w: 600, h: 1000 };

@@ -116,6 +116,17 @@ export function fitRow(
   return result;
 }
 
+/**
+ * The size to fit distances to; null where the saved one is the drawing's. Sizes are saved in whole millimetres, so a
+ * drawing's decimals are no difference.
+ */
+export function sizeToFit(drawn: PlateSize, saved: PlateSize): PlateSize | null {
+  const side = (name: keyof PlateSize) =>
+    saved[name] === Math.round(drawn[name]) ? drawn[name] : saved[name];
+  const [h, w] = [side('h'), side('w')];
+  return drawn.h > 0 && drawn.w > 0 && (h !== drawn.h || w !== drawn.w) ? { h, w } : null;
+}
+
 /** Why a measured size is refused: no plate's size, or too far from the drawing's. Empty when it is good. */
 export function plateBad(drawn: PlateSize, h: number, w: number): '' | 'range' | 'far' {
   if (![h, w].every((mm) => mm >= 100 && mm <= 4000)) return 'range';

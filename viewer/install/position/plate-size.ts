@@ -21,7 +21,7 @@ import { writePlates } from '../list/row-versions.ts';
 import { cur, surfOf } from '../list/rows.ts';
 import type { InstallSurface, PlateSize } from '../record.ts';
 import { C, F } from '../state.ts';
-import { plateBad } from './plate-fit.ts';
+import { plateBad, sizeToFit } from './plate-fit.ts';
 
 const canPlate = () => C.tech || C.view;
 const whyNot = () => (canPlate() ? '' : 'This needs the security “Install one by one”.');
@@ -34,11 +34,10 @@ function plateOf({ type, id }: InstallSurface): PlateSize | null {
   return type === 'plate' && F.plates && Object.hasOwn(F.plates, id) ? F.plates[id] : null;
 }
 
-/** The saved size, where there is something to fit to it. */
+/** The measured size, where there is something to fit to it. */
 export function plateFits(surface: InstallSurface): PlateSize | null {
   const saved = plateOf(surface);
-  const { h, w } = surface;
-  return saved && h > 0 && w > 0 && (saved.h !== h || saved.w !== w) ? saved : null;
+  return saved && sizeToFit(surface, saved);
 }
 
 /** Height and width for a text. Each is isolated by itself, so that the height is read first in Arabic too. */
