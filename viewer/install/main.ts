@@ -90,6 +90,7 @@ on('queueChanged', refreshCloseQuestion);
 
 // The bars. They come before the panes, whose room they decide.
 on('panelsLoaded', paintSource);
+on('panelsLoaded', paintHead);
 on('itemShown', paintBars);
 on('stateChanged', paintBars);
 on('stateChanged', pickPaint);

@@ -66,6 +66,7 @@ on('statusChanged', paintSoon);
 on('drawingChanged', paintSoon);
 on('drawingChanged', followPage);
 on('panelsRead', paintSource);
+on('panelsRead', () => void (F.loaded && wsnLoadC()));
 on('listRead', (first) => {
   rrStart();
   if (!first) return;

@@ -60,6 +60,16 @@ describe('polls', () => {
     expect(installed(k)).toBe(0);
   });
 
+  it("bring the other panels' counts and what the source strip tells", async () => {
+    const told: unknown[] = [];
+    screen.on('panelsLoaded', (src) => told.push(src?.sub?.client));
+    const { done } = screen.panelOf('MDB')!;
+    const { rows = [] } = await manager().call('items', { loc: 'MDB' });
+    await manager().call('done', { k: rows.find(({ d }) => !d)!.k, done: 1, expect: 0 });
+    await pass(30_000);
+    expect([screen.panelOf('MDB')!.done, told]).toEqual([done + 1, ['approved']]);
+  });
+
   it('wait while the page is hidden, and go one at a time', async () => {
     await pass(1000);
     const calls = recordCalls(screen);

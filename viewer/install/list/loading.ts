@@ -190,6 +190,8 @@ export async function poll(force: boolean): Promise<void> {
     const read = whole ? readWhole(current) : readChanges(current);
     void refreshPending();
     await read;
+    // The source in use and the other panels' counts; a whole read has them already.
+    if (!whole && current()) await loadPanels(current, 1);
   } finally {
     if (current()) polling = false;
   }
