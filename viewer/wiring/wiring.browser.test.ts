@@ -335,11 +335,18 @@ it('comes back from the route in 3D on the last wire shown there, and from the n
   await release('route3d', { k: last.k });
   expect(await number()).toBe(last.n);
 
+  const writeNote = () =>
+    page.evaluate((k) => {
+      const note = { k, text: 'Loose', issue: 0, aid: 0, pp: 0, px: -1, py: -1, cguid: `${Math.random()}` };
+      return window.VaroBridge.call('note', note);
+    }, last.k);
   await hold('wsn_open');
-  await hold('wsn_counts');
   await doubleTap(page, await middleOf(page, '[data-a="wsnote"]'));
+  await writeNote();
   await release('wsn_open', { changed: true });
-  await release('wsn_counts', { counts: { [last.k]: 2 } });
+  await says('[data-a="wsnote"]', '1');
+  // A colleague's shows with the next poll.
+  await writeNote();
   await says('[data-a="wsnote"]', '2');
   expect(await asked('wsn_open')).toMatchObject([{ k: last.k, tag: last.n }]);
 });

@@ -14,6 +14,7 @@ export const arabic: Readonly<Record<string, string>> = {
   'made after a newer submittal': 'أُعدّ بعد إصدار أحدث من المخططات',
   'chosen by a manager': 'اختاره مدير',
   'Change…': 'تغيير…',
+  'Show or hide these notices': 'إظهار هذه التنبيهات أو إخفاؤها',
   'Choose which submittal and 3D layout the workshop screens use (for everyone)':
     'اختيار ما تستخدمه شاشات الورشة من مخططات الاعتماد والمخطط ثلاثي الأبعاد (للجميع)',
 

@@ -13,7 +13,14 @@ export function band(src: SourceBlock, mayApprove: boolean): Drawn {
       icon: '✎',
       tip: 'Choose which submittal and 3D layout the workshop screens use (for everyone)',
     },
-  )}</span></div>${lines(src, mayApprove)}`;
+  )}</span></div>${gathered(lines(src, mayApprove))}`;
+}
+
+/** On a phone held sideways several lines are one row, which this button opens and closes; elsewhere it is hidden. */
+function gathered(all: (Drawn | null)[]): Drawn | (Drawn | null)[] {
+  if (all.filter(Boolean).length < 2) return all;
+  const tip = t('Show or hide these notices');
+  return drawn`<section class="wsrc-lines">${all}<button type="button" class="wsrc-more" data-wsrc="more" aria-expanded="false" title="${tip}" aria-label="${tip}"></button></section>`;
 }
 
 const nameAndDay = (submittal: Submittal): Drawn =>

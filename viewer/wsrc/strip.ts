@@ -77,10 +77,16 @@ export const sourceStrip: VaroSrc = {
 };
 
 function act(options: SourceStripOptions, command: string, control: HTMLButtonElement, aid: number): void {
-  if (command === 'change') void openPicker(options);
+  if (command === 'more') showLines(control);
+  else if (command === 'change') void openPicker(options);
   else if (command === 'latest') switchToLatest(options, control);
   else if (command === 'approve') approve(options, control, aid);
   else if (command === 'match') void save(options, control, { carry_only: 1 });
+}
+
+function showLines(control: HTMLButtonElement): void {
+  const isOpen = control.parentElement!.classList.toggle('wsrc-open');
+  control.setAttribute('aria-expanded', String(isOpen));
 }
 
 function switchToLatest(options: SourceStripOptions, control: HTMLButtonElement): void {
