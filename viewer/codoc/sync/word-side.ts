@@ -170,7 +170,8 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
 
   show({ arrived, pushed, refused, local }: News<WordOp, WordLocal>): void {
     const others = arrived.flatMap((one) => (one.applied && !one.own ? [one.op] : []));
-    this.#deletions.answered();
+    // After a push that was refused whole there may be an exchange without any.
+    if (pushed.length > 0) this.#deletions.answered();
     this.#findCopies([...pushed, ...(local?.ops ?? [])], refused);
     this.#settle(refused, local, others);
   }
