@@ -209,6 +209,43 @@ test('two people who split a paragraph at once both have its end only once', asy
   expect(errors).toEqual([]);
 });
 
+test('paragraphs that were joined or made a list offline stay whole where others wrote meanwhile', async () => {
+  const { page, editor, body, live, state, suffer, errors } = await openOffer();
+  const { b } = await state();
+  const shown = async () =>
+    (await body.locator('> *').allInnerTexts()).slice(3, 8).map((text) => text.trim().slice(0, 9));
+  const before = await shown();
+  await suffer('offline');
+  // Backspace at the beginning of b5, and a list of b6, b7 and the paragraph behind them.
+  await editor.evaluate(() => {
+    const { selection } = hugerte.activeEditor;
+    selection.setCursorLocation(hugerte.activeEditor.dom.select('[data-cid=b5]')[0]!.firstChild!, 0);
+  });
+  await page.keyboard.press('Backspace');
+  await editor.evaluate(() => {
+    const { selection, dom } = hugerte.activeEditor;
+    const range = dom.createRng();
+    range.setStart(dom.select('[data-cid=b6]')[0]!.firstChild!, 0);
+    range.setEnd(dom.select('[data-cid=b7] + *')[0]!.firstChild!, 1);
+    selection.setRng(range);
+    hugerte.activeEditor.execCommand('InsertUnorderedList');
+  });
+  expect(await shown()).not.toEqual(before);
+  await live.write(OFFER, { o: 'set', id: 'b4', h: '<p>Theirs</p>' });
+  await live.write(OFFER, { o: 'set', id: 'b7', h: b.b7!.replace('Thank', 'We thank') });
+  await suffer('');
+  // The one that was changed has left the list.
+  await expect.poll(shown).toEqual(['Theirs', 'Date: 202', 'Dear Sir ', 'We thank ', 'Spare par']);
+  await expect
+    .poll(async () =>
+      Object.values((await state()).b)
+        .join()
+        .match(/Date: |Dear Sir|thank you|We can deliver/g),
+    )
+    .toHaveLength(4);
+  expect(errors).toEqual([]);
+});
+
 test('a held paragraph takes neither keys nor commands nor composed words', async () => {
   const { page, bars, marks, block, write, hold, shared, pushed } = await openOffer();
   const text = '<p>The colleague writes here</p>';
