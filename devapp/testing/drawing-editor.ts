@@ -1,10 +1,13 @@
 // A drawing editor without a page, for tests in Node.js: a sample panel, drawn and taken up.
 import type { EditedDrawing, EditorOptions } from '../../viewer/pdraw/editor/contract.ts';
 import { apply, openHistory, rebuildIdx } from '../../viewer/pdraw/editor/editing.ts';
+import { curView } from '../../viewer/pdraw/editor/selection.ts';
+import { fit as fitPage } from '../../viewer/pdraw/editor/stage/camera.ts';
 import { createEditor } from '../../viewer/pdraw/editor/state.ts';
 import { sld } from '../../viewer/pdraw/layout/single-line.ts';
 import { migrateMoves } from '../../viewer/pdraw/moves/apply-moves.ts';
 import { emptyMoves } from '../../viewer/pdraw/moves/loading.ts';
+import { viewPage } from '../../viewer/pdraw/pages/page.ts';
 import { samplePanel } from '../sample/offer/panels.ts';
 import { drawPanel } from './drawing.ts';
 
@@ -36,4 +39,14 @@ export function editorOn(panel = 'SMDB-1', options: EditorOptions = {}, lang = '
   rebuildIdx(editor);
   apply(editor);
   return { editor, S, toasts, changes };
+}
+
+/** The same with a stage of so many pixels, which shows the whole view as it does when the tab is opened. */
+export function editorAsOpened(panel: string, tab: 'front' | 'inside', [cw, ch]: readonly [number, number]) {
+  const opened = editorOn(panel);
+  const { editor, S } = opened;
+  S.tab = tab;
+  editor.x.page = viewPage(curView(editor)!, S.lib);
+  editor.x.cams[tab] = fitPage(editor.x.page, cw, ch);
+  return opened;
 }

@@ -121,6 +121,15 @@ export function localPoint({ cx, cy, a }: Omit<Frame, 'w' | 'h'>, [x, y]: Readon
   return turnVector([x - cx, y - cy], -a);
 }
 
+/** Whether the point lies in this share of the frame's width and height, around its centre. */
+export function isWithin(frame: Frame, point: Readonly<Point>, share = 1): boolean {
+  const [x, y] = localPoint(frame, point);
+  return Math.abs(x) <= (share * frame.w) / 2 && Math.abs(y) <= (share * frame.h) / 2;
+}
+
+/** Where nobody presses by accident. */
+export const isInMiddle = (frame: Frame, point: Readonly<Point>) => isWithin(frame, point, 0.5);
+
 /** Clockwise from the top-left of the unturned box. */
 export function frameCorners(frame: Frame): Point[] {
   return cornersOf({ x: 0, y: 0, w: 1, h: 1 }).map(([ax, ay]) => framePoint(frame, ax, ay));

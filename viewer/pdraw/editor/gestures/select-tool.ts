@@ -1,9 +1,10 @@
 // The select tool: which gesture a press starts, and feeding the drag that runs.
+import { isInMiddle, isWithin, plCorners, plFrame } from '../../base/frames.ts';
 import type { Point } from '../../base/primitive.ts';
 import { distance } from '../../moves/dimensions.ts';
 import { dragEnd, isEditDrag } from '../editing.ts';
-import { canMove, curView, select, toggle } from '../selection.ts';
-import { type Handle, handleAt, isOnHandle } from '../stage/handles.ts';
+import { canMove, curView, itemById, select, toggle } from '../selection.ts';
+import { type Handle, handleAt, handlesOf, isOnHandle } from '../stage/handles.ts';
 import { hitTest } from '../stage/hit-test.ts';
 import { pixelsToMm, s2m, settleCam } from '../stage/viewport.ts';
 import type { Drag, Editor, HandleDragBase } from '../state.ts';
@@ -26,6 +27,20 @@ export function elementAt(editor: Editor, q: Point): string | null {
   return hit && (hit.kind === 'shape' ? hit.id : hit.pid);
 }
 
+/**
+ * Whether a press on a grip means a part beside the selected one. Grips are the size of a finger, and on a board that is
+ * seen whole they cover the neighbours.
+ */
+function isOnNeighbour(editor: Editor, q: Point): boolean {
+  const selected = itemById(editor, editor.S.sel[0]);
+  const other = itemById(editor, elementAt(editor, q) ?? '');
+  if (!selected || !other || other === selected || !canMove(editor, other.pid)) return false;
+  const frame = plFrame(other);
+  if (plCorners(selected).every((corner) => isWithin(frame, corner))) return false;
+  const isDrawnHere = handlesOf(editor).some((handle) => isOnHandle(handle, q));
+  return (isDrawnHere ? isInMiddle : isWithin)(frame, s2m(editor, q));
+}
+
 function startHandle(editor: Editor, handle: Handle, pointer: Pointer, q: Point): void {
   const [id] = editor.S.sel;
   const held = handle.holds ?? (isOnHandle(handle, q) ? null : handle.q);
@@ -40,7 +55,7 @@ function startHandle(editor: Editor, handle: Handle, pointer: Pointer, q: Point)
 export function selectDown(editor: Editor, pointer: Pointer, q: Point, onGrip = false): void {
   const { sel } = editor.S;
   const adds = pointer.shiftKey || pointer.ctrlKey || pointer.metaKey;
-  const nearHandles = onGrip && sel.length === 1;
+  const nearHandles = onGrip && sel.length === 1 && !isOnNeighbour(editor, q);
   const handle = nearHandles && handleAt(editor, q, pointer.pointerType === 'touch');
   if (handle) return void startHandle(editor, handle, pointer, q);
 

@@ -37,6 +37,11 @@ const auto = layoutOf([
   box('over', [300, 50, 20, 20]),
   box('fixed', [400, 50, 20, 20], { movable: false }),
   box('turned', [500, 95, 100, 10], { rot: 40 }),
+  box('held', [700, 50, 20, 20]),
+  box('smaller', [720, 50, 10, 20]),
+  box('far', [731.5, 50, 5, 20]),
+  box('lamp', [700, 100, 2, 2]),
+  box('label', [702.5, 100, 9, 9], { layer: 'annot' }),
   box('covered', [600, 200, 20, 20], { layer: 'annot' }),
 ]);
 const shapes = ['s1', 's2'].map((id) => ({ ...rect, id, x: 590, y: 200, st: filled }));
@@ -52,6 +57,10 @@ test.each([
   ['a small fixed part anywhere', 410, 60, 'in:fixed'],
   ['a turned part where it is drawn', 580, 125, 'in:turned'],
   ['and not in its unturned box', 595, 100, undefined],
+  ['what holds the point before a smaller part beside it', 719.5, 60, 'in:held'],
+  ['the nearer of two beside the point', 730.6, 60, 'in:smaller'],
+  ['a small part by its middle, also beside a higher layer', 701.5, 101, 'in:lamp'],
+  ['and the higher layer from its edge', 701.6, 101, 'in:label'],
   ['the later shape before any placement', 610, 210, 's2'],
 ])('%s', (_, x, y, name) => {
   const hit = name?.startsWith('in:') ? { kind: 'item', pid: name } : { kind: 'shape', id: name };

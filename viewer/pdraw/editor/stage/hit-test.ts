@@ -1,6 +1,6 @@
 // What lies under a point of a drawn view. Points and tolerances are model millimetres.
 import { distanceToSegment } from '../../../kit/geometry.ts';
-import { type Frame, localPoint, plFrame } from '../../base/frames.ts';
+import { type Frame, isInMiddle, localPoint, plFrame } from '../../base/frames.ts';
 import type { Placement } from '../../base/layout.ts';
 import type { Point } from '../../base/primitive.ts';
 import { own } from '../../base/values.ts';
@@ -57,10 +57,26 @@ export function hitShape(shape: Shape, point: Point, tol: number, K = 1): boolea
   return depth >= -reach && (shape.t === 'text' || !!f || depth <= reach);
 }
 
-/** The higher layer wins, then the smaller placement, then the later one. */
-function winsOver(later: Placement, earlier: Placement): boolean {
-  const [layer, earlierLayer] = [later, earlier].map((pl) => own(PICK_ORDER, pl.layer) ?? PICK_ORDER.dev);
-  return layer === earlierLayer ? later.w * later.h <= earlier.w * earlier.h + 0.01 : layer > earlierLayer;
+interface PlacementHit {
+  pl: Placement;
+  /** From the point to the placement, or to the outline of a background; 0 when the placement holds the point. */
+  away: number;
+}
+
+/** Pressed in the middle of a part so small that from most of it the tolerance reaches what is beside it. */
+function isAimedAt({ pl }: PlacementHit, point: Point, tol: number): boolean {
+  return Math.min(pl.w, pl.h) <= 3 * tol && isInMiddle(plFrame(pl), point);
+}
+
+const layerOf = ({ pl }: PlacementHit) => own(PICK_ORDER, pl.layer) ?? PICK_ORDER.dev;
+const areaOf = ({ pl }: PlacementHit) => pl.w * pl.h;
+
+/** The higher layer wins, then the nearer placement, then the smaller one, then the later. */
+function winsOver(later: PlacementHit, earlier: PlacementHit): boolean {
+  if (layerOf(later) !== layerOf(earlier)) return layerOf(later) > layerOf(earlier);
+  // On a board that is seen whole, the tolerance reaches far into the neighbours.
+  if (later.away !== earlier.away) return later.away < earlier.away;
+  return areaOf(later) <= areaOf(earlier) + 0.01;
 }
 
 /** The topmost shape at the point; without one, the placement that a tap there most likely means. */
@@ -71,12 +87,16 @@ export function hitTest(view: DrawnView, point: Point, tolerance?: number): Hit 
   if (shape) return { kind: 'shape', id: shape.id };
 
   const backgroundFrom = BACKGROUND_SHARE * Math.max(1, view.w * view.h);
-  let best: Placement | undefined;
-  for (const pl of view.items) {
-    const depth = depthIn(plFrame(pl), point);
-    const isBackground = pl.movable === false && pl.w * pl.h > backgroundFrom;
-    const isHit = depth >= -tol && (!isBackground || depth <= tol);
-    if (isHit && (!best || winsOver(pl, best))) best = pl;
-  }
-  return best ? { kind: 'item', pid: best.pid } : null;
+  const hits = view.items
+    .map((pl): PlacementHit => {
+      const depth = depthIn(plFrame(pl), point);
+      const isBackground = pl.movable === false && pl.w * pl.h > backgroundFrom;
+      return { pl, away: isBackground ? Math.abs(depth) : Math.max(0, -depth) };
+    })
+    .filter(({ away }) => away <= tol);
+  const isAimed = hits.some((hit) => isAimedAt(hit, point, tol));
+  const best = hits
+    .filter(({ away }) => !isAimed || away === 0)
+    .reduce<PlacementHit | null>((top, hit) => (!top || winsOver(hit, top) ? hit : top), null);
+  return best ? { kind: 'item', pid: best.pl.pid } : null;
 }
