@@ -110,11 +110,15 @@ it('goes to the page of an end, where nothing can be marked, and Back returns to
   expect(errors).toEqual([]);
 });
 
-it('says so when it boxes only the device of an end', async () => {
-  const { says, release } = await open({ k: WIRE_221 }, {}, 'page', 'paths', 'end_page');
+it('says so when it boxes only the device of an end, and frames it again when the phone is turned', async () => {
+  const { page, says, release } = await open({ k: WIRE_221 }, {}, 'page', 'paths', 'end_page');
   await release('page', { words: [['-H1', 5000, 5000, 200, 100]] });
   await release('paths', { paths: [] });
   await says('#miss', 'The terminal of the source was not found on this page — only its device is boxed.');
+  const middle = async () => (await middleOf(page, '#svg .f'))[0];
+  await expect.poll(async () => Math.abs((await middle()) - 1180 / 2)).toBeLessThan(40);
+  await page.setViewportSize({ width: 820, height: 1180 });
+  await expect.poll(async () => Math.abs((await middle()) - 820 / 2)).toBeLessThan(40);
 });
 
 it('a page that fails says so and can be tried again', async () => {

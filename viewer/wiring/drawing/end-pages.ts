@@ -12,6 +12,7 @@ import { endNoun, epKey, epOf, offPage, otherEnd, ownLab, pageLab, svOf, weak } 
 import { cur } from '../list/rows.ts';
 import { type End, type EndLookup, F } from '../state.ts';
 import { getPage, getPaths } from './pages.ts';
+import { V } from './view.ts';
 
 /** The server searches some pages for each request. */
 const MOST_REQUESTS = 8;
@@ -71,5 +72,7 @@ function chip(row: WireRow) {
 
 export function paintX(): void {
   const row = F.pg && !F.notice ? cur() : null;
-  render(row ? chip(row) : nothing, $('xch'));
+  const shown = row ? chip(row) : nothing;
+  render(shown, $('xch'));
+  if (shown !== nothing) V.uncover();
 }

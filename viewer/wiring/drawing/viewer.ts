@@ -39,6 +39,7 @@ export const viewerRules: ViewerRules<WireMark> = {
   doubleTapNear: 40,
   boxPad: { least: 5, share: 0.45 },
   framePad: { least: 60, share: 0.12 },
+  covers: '#pg, #fpill > .pill, #xch > .pill, .hgrab',
   shape: ({ k, p }, box, pad) => (k === 'l' ? nothing : paddedBox(box, pad, p ? `${k} p` : k)),
 
   label({ k, lab, lw, lv }, [left, top, , bottom], pad) {

@@ -109,6 +109,46 @@ export function framed(
   return bounded(holding(centre, at, s), sizes);
 }
 
+/** Px between a framed area and what floats above or below it. */
+const EDGE_GAP = 8;
+
+const isUnder = ([x1, y1, x2, y2]: Box, { s, x, y }: Camera, cover: Box): boolean =>
+  x + x1 * s < cover[2] && x + x2 * s > cover[0] && y + y1 * s < cover[3] && y + y2 * s > cover[1];
+
+/** How many of these boxes of the picture lie under something that floats over the pane. */
+export const hiddenOf = (boxes: readonly Box[], camera: Camera, covers: readonly Box[]): number =>
+  boxes.filter((box) => covers.some((cover) => isUnder(box, camera, cover))).length;
+
+/** As `framed`, and clear of further `covers`, such as pills: it keeps away from as few of them as it needs to. */
+export function framedClear(
+  area: Box,
+  boxes: readonly Box[],
+  padding: Padding,
+  sizes: Sizes,
+  inset: Inset,
+  tools: Box | null,
+  covers: readonly Box[],
+): Camera {
+  const { width, height } = sizes;
+  const all = tools ? [tools, ...covers] : covers;
+  let best = framed(area, padding, sizes, inset, tools);
+  let hidden = hiddenOf(boxes, best, all);
+  for (let choice = 1; choice < 2 ** covers.length && hidden > 0; choice++) {
+    let [top, bottom] = inset;
+    let side = tools;
+    for (const cover of covers.filter((_, i) => choice & (2 ** i))) {
+      const [x1, y1, x2, y2] = cover;
+      if (y2 < height / 2) top = Math.max(top, y2 + EDGE_GAP);
+      else if (y1 > height / 2) bottom = Math.max(bottom, height - y1 + EDGE_GAP);
+      else side = x1 + x2 > width ? [Math.min(x1, side?.[0] ?? width), y1, width, y2] : [0, y1, x2, y2];
+    }
+    const next = framed(area, padding, sizes, [top, bottom], side);
+    const left = hiddenOf(boxes, next, all);
+    if (left < hidden) [best, hidden] = [next, left];
+  }
+  return best;
+}
+
 export const alike = (a: Camera, b: Camera): boolean =>
   Math.abs(a.s - b.s) < 0.0001 && Math.abs(a.x - b.x) < 0.5 && Math.abs(a.y - b.y) < 0.5;
 

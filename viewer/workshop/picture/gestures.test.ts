@@ -1,5 +1,16 @@
 import { describe, expect, it } from 'vitest';
-import { type Camera, fitted, framed, inFlight, settled, toPicture, zoomed } from './camera.ts';
+import { type Box, boxAround } from '../../kit/geometry.ts';
+import {
+  type Camera,
+  fitted,
+  framed,
+  framedClear,
+  hiddenOf,
+  inFlight,
+  settled,
+  toPicture,
+  zoomed,
+} from './camera.ts';
 import { createGestures, type DrawHook } from './gestures.ts';
 
 const sizes = { width: 400, height: 700, W: 2000, H: 1000 };
@@ -83,6 +94,24 @@ describe('the camera', () => {
   ] as const)('frames a wide area beside the tools on the %s', (_, tools, edges) => {
     const { s, x } = framed([600, 700, 1400, 720], { least: 60, share: 0.12 }, sizes, [0, 0], [...tools]);
     expect([600, 1400].map((edge) => Math.round(x + edge * s))).toEqual(edges);
+  });
+
+  it.each([
+    ['a pill below', [250, 400, 392, 444]],
+    ['a handle above', [156, 0, 244, 100]],
+    ['a chip beside', [240, 204, 336, 248]],
+  ] as const)('frames boxes out from under %s', (_, cover) => {
+    const page = { width: 400, height: 452, W: 2000, H: 3000 };
+    const boxes: Box[] = [
+      [980, 1100, 1020, 1140],
+      [1200, 1480, 1240, 1520],
+      [1200, 1860, 1240, 1900],
+    ];
+    const padding = { least: 60, share: 0.12 };
+    const area = boxAround(boxes)!;
+    const hidden = (camera: Camera) => hiddenOf(boxes, camera, [[...cover]]);
+    expect(hidden(framed(area, padding, page, [0, 0]))).toBeGreaterThan(0);
+    expect(hidden(framedClear(area, boxes, padding, page, [0, 0], null, [[...cover]]))).toBe(0);
   });
 
   it('flies by equal factors, and keeps the point that is zoomed about in its place', () => {

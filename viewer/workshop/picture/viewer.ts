@@ -28,6 +28,8 @@ export interface ViewerRules<Mark extends PictureBox> extends GestureRules {
   /** Around a box, by its smaller side; around the framed boxes, by their larger side. */
   boxPad: Padding;
   framePad: Padding;
+  /** Selects what else floats over the picture and must not hide what is framed. */
+  covers?: string;
   /** How a mark is drawn, given its box in picture px and its padding. `paddedBox` makes the usual shape. */
   shape(mark: Mark, box: Box, pad: number): TemplateResult | typeof nothing;
   label(mark: Mark, box: Box, pad: number): PictureLabel | null;
@@ -55,6 +57,8 @@ export interface PictureViewer<Mark extends PictureBox = PictureBox> {
   keepClear(boxes: readonly Box[]): void;
   /** Frames the marks, or those of one end of a wire. */
   focus(animate: boolean, end?: string): void;
+  /** Frames them again when something has come to float over one of them, unless the user has moved the picture. */
+  uncover(): void;
   fit(animate: boolean): void;
   /** Zooms by a factor about the pane's middle. */
   zoom(factor: number): void;
@@ -142,6 +146,9 @@ export function viewer<Mark extends PictureBox>(
   let firstFocus: ReturnType<typeof setTimeout> | undefined;
   let idle: ReturnType<typeof setTimeout> | undefined;
   let singleTap: ReturnType<typeof setTimeout> | undefined;
+  /** What was framed last, until the user moves the picture: one end of the wire or all, and the boxes of it. */
+  let framed: { end?: string; boxes: readonly Box[] } | null = null;
+  let screenWidth = innerWidth;
   /** The picture that the last single tap was on. */
   let tapped = '';
 
@@ -152,13 +159,18 @@ export function viewer<Mark extends PictureBox>(
     return sizes;
   }
 
-  /** The column of tools that floats in the pane, in the pane's px. */
-  function toolsBox(): Box | null {
-    const tools = view.querySelector(':scope > .tools')?.getBoundingClientRect();
-    if (!tools?.width) return null;
+  /** Where these elements are in the pane, in its px. */
+  function boxesOf(elements: Iterable<Element>): Box[] {
     const { x, y } = view.getBoundingClientRect();
-    return [tools.left - x, tools.top - y, tools.right - x, tools.bottom - y];
+    return [...elements]
+      .map((element) => element.getBoundingClientRect())
+      .filter(({ width }) => width > 0)
+      .map(({ left, top, right, bottom }): Box => [left - x, top - y, right - x, bottom - y]);
   }
+
+  /** The column of tools that floats in the pane. */
+  const toolsBox = (): Box | null => boxesOf(view.querySelectorAll(':scope > .tools'))[0] ?? null;
+  const coverBoxes = () => (rules.covers ? boxesOf(document.querySelectorAll(rules.covers)) : []);
 
   function placeUnderLabels() {
     const { underLabels } = stage;
@@ -239,21 +251,35 @@ export function viewer<Mark extends PictureBox>(
     }, settle);
   }
 
-  const showWhole = (animated: boolean) => fly(cameras.fitted(measure()), animated ? FLIGHT.fit : 0);
+  function showWhole(animated: boolean) {
+    framed = null;
+    fly(cameras.fitted(measure()), animated ? FLIGHT.fit : 0);
+  }
 
-  const zoomAt = (at: Point, factor: number) =>
+  function zoomAt(at: Point, factor: number) {
+    framed = null;
     fly(cameras.zoomed(camera, at, factor, measure()), FLIGHT.zoom);
+  }
 
   function focus(animated: boolean, end?: string) {
     const { W, H } = measure();
     const inset = V.inset?.() ?? [0, 0];
-    const [all, few] = rules
-      .framing(marks, sizes, end)
-      .map((set) => boxAround(set.map((mark) => inPixels(mark, W, H))));
+    const sets = rules.framing(marks, sizes, end).map((set) => set.map((mark) => inPixels(mark, W, H)));
+    const [all, few] = sets.map(boxAround);
     if (!all) return showWhole(animated);
     const tooFar = cameras.frameScale(all, rules.framePad, sizes, inset) < READABLE * fitScale(sizes);
-    const area = tooFar && few ? few : all;
-    fly(cameras.framed(area, rules.framePad, sizes, inset, toolsBox()), animated ? FLIGHT.focus : 0);
+    const [area, boxes] = tooFar && few ? [few, sets[1]] : [all, sets[0]];
+    framed = { end, boxes };
+    fly(
+      cameras.framedClear(area, boxes, rules.framePad, sizes, inset, toolsBox(), coverBoxes()),
+      animated ? FLIGHT.focus : 0,
+    );
+  }
+
+  function uncover() {
+    if (!framed || gestures.fingers > 0) return;
+    const at = motion ? resting : camera;
+    if (cameras.hiddenOf(framed.boxes, at, coverBoxes()) > 0) focus(true, framed.end);
   }
 
   function paintMarks() {
@@ -328,6 +354,7 @@ export function viewer<Mark extends PictureBox>(
         rest();
       }
       if (release?.kind !== 'move') return;
+      framed = null;
       V.onWork?.();
       if (release.speed.x || release.speed.y) glide(release.speed);
       else settle();
@@ -341,7 +368,10 @@ export function viewer<Mark extends PictureBox>(
   );
   new ResizeObserver(() => {
     measure();
-    if (key && !V.busy()) apply(cameras.bounded(camera, sizes));
+    const isTurned = innerWidth !== screenWidth;
+    screenWidth = innerWidth;
+    if (key && isTurned && framed && gestures.fingers === 0) focus(true, framed.end);
+    else if (key && !V.busy()) apply(cameras.bounded(camera, sizes));
   }).observe(view);
 
   const V: PictureViewer<Mark> = {
@@ -380,6 +410,7 @@ export function viewer<Mark extends PictureBox>(
       stop();
       key = '';
       marks = [];
+      framed = null;
       sharper = null;
       stage.hide();
     },
@@ -409,6 +440,7 @@ export function viewer<Mark extends PictureBox>(
     },
 
     focus,
+    uncover,
     fit: showWhole,
     zoom: (factor) => zoomAt(cameras.middleOf(measure()), factor),
     shift(dx, dy) {
