@@ -33,6 +33,8 @@ export interface DrawingRecord {
   facts?: unknown;
   scene?: unknown;
   lines_hash?: string;
+  /** It was saved after it had last been published. */
+  changed_since_publish?: ServerFlag;
   /** False when Orvel shows another picture by now. */
   orvel_current?: ServerFlag;
   thumb?: string;

@@ -48,6 +48,14 @@ it.each<[Primitive, string]>([
     '<text x="10" y="20" font-size="2.6" text-anchor="end" font-weight="bold" fill="#000" transform="rotate(-90 10 20)">a&lt;b &amp; c</text>',
   ],
   [
+    { t: 'text', x: 1, y: 2, s: 3, v: '(2) استبدل MCCB 100A' },
+    '<text x="1" y="2" font-size="3" text-anchor="end" direction="rtl" fill="#000">(2) استبدل MCCB 100A</text>',
+  ],
+  [
+    { t: 'text', x: 1, y: 2, s: 3, v: '100A جديد', anchor: 'start' },
+    '<text x="1" y="2" font-size="3" text-anchor="start" fill="#000">100A جديد</text>',
+  ],
+  [
     { t: 'image', x: 1, y: 2, w: 3, h: 4, href: 'a&b' },
     '<image x="1" y="2" width="3" height="4" preserveAspectRatio="xMidYMid meet" href="a&amp;b" xlink:href="a&amp;b"/>',
   ],

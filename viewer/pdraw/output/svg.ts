@@ -1,7 +1,7 @@
 // A page as SVG text, for the screen, the saved files and the raster pictures alike. Saved drawings are compared as
 // text, so the order of attributes and the rounding are part of the format.
-import type { Point, Primitive, TextPrimitive } from '../base/primitive.ts';
-import { escXml, num, own, r2 } from '../base/values.ts';
+import type { Anchor, Point, Primitive, TextPrimitive } from '../base/primitive.ts';
+import { escXml, num, own, r2, str } from '../base/values.ts';
 import type { SheetPage } from '../pages/page.ts';
 import { dashOf, fillOpacityOf, GHOST_OPACITY, lwOf } from './ink.ts';
 
@@ -88,8 +88,16 @@ function element(p: Primitive, lwScale?: number): string {
   }
 }
 
+/** The anchors of a text that begins in Arabic: its start is on the right. */
+const FROM_THE_RIGHT: Record<Anchor, Anchor> = { start: 'end', middle: 'middle', end: 'start' };
+
+function placeOf({ v, anchor = 'start' }: TextPrimitive): string {
+  if (!/^\P{L}*\p{Script=Arabic}/u.test(str(v))) return `text-anchor="${escXml(anchor || 'start')}"`;
+  return `text-anchor="${own(FROM_THE_RIGHT, anchor) ?? 'end'}" direction="rtl"`;
+}
+
 function text(p: TextPrimitive): string {
-  const place = `x="${r2(p.x)}" y="${r2(p.y)}" font-size="${r2(p.s)}" text-anchor="${escXml(p.anchor || 'start')}"`;
+  const place = `x="${r2(p.x)}" y="${r2(p.y)}" font-size="${r2(p.s)}" ${placeOf(p)}`;
   const weight = p.b ? ' font-weight="bold"' : '';
   const turn = p.rot ? rotation(num(p.rot), p.x, p.y) : '';
   return `<text ${place}${weight} fill="${escXml(p.c || '#000')}"${turn}>${escXml(p.v)}</text>`;

@@ -308,6 +308,9 @@ export const WINDOW_AR: Dictionary = {
   'Details (I)': 'التفاصيل (I)',
   'In Orvel ✓': 'في Orvel ✓',
   'Not in Orvel': 'ليست في Orvel',
+  'Changes not published': 'تغييرات غير منشورة',
+  'Orvel has this drawing without its last saved changes — publish it':
+    'لدى Orvel هذا الرسم من دون آخر تغييراته المحفوظة — انشره',
   'Replaced in Orvel': 'استُبدلت في Orvel',
   'Orvel ?': 'حالة Orvel؟',
   'Panel changed': 'تغيّرت اللوحة',

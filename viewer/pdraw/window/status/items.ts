@@ -75,6 +75,12 @@ const orvel: Item = ({ data: { orvel: state, drawing } }, { T, host, phone }) =>
     const when = isArabic(host) ? inOnePiece(str(drawing?.published_at)) : str(drawing?.published_at);
     const by = drawing?.published_by_name ? ` ${T('by')} ${str(drawing.published_by_name)}` : '';
     const published = drawing?.published_at ? ` · ${T('Published')} ${when}${by}` : '';
+    if (yes(drawing?.changed_since_publish))
+      return {
+        sev: 'warn',
+        chip: T('Changes not published'),
+        full: T('Orvel has this drawing without its last saved changes — publish it') + published,
+      };
     return {
       sev: 'ok',
       chip: T('In Orvel ✓'),

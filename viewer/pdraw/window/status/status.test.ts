@@ -35,6 +35,11 @@ describe('status items', () => {
     ],
     [{ data: { orvel: { ok: false, warning: 'not_current' } } }, {}, ['warn | Orvel ?']],
     [{ data: { orvel: { ours: { current: '1' } } } }, {}, ['ok | In Orvel ✓']],
+    [
+      { data: { orvel: { ours: { current: '1' } }, drawing: { changed_since_publish: 1 } } },
+      {},
+      ['warn | Changes not published', MATCHES],
+    ],
     [{ data: { orvel: { ours: { current: '0' } } } }, {}, ['info | Not in Orvel']],
     [replaced({ has_jpg: 1 }), {}, ['err | Replaced in Orvel | resend | !', MATCHES]],
     [replaced({ has_jpg: 0 }), {}, ['err | Replaced in Orvel | !', MATCHES]],
