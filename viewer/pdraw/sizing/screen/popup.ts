@@ -1,9 +1,11 @@
 // The explanation in a window of its own, for a host page to open after its automatic generation of a panel. It is
 // always that of the panel as priced, under the built-in rules.
 import { html, render } from '../../../kit/markup.ts';
+import { addStyles } from '../../../kit/styles.ts';
 import type { DocWindow, Host } from '../../base/host.ts';
 import { mkT } from '../../base/texts.ts';
 import { int, type Numeric } from '../../base/values.ts';
+import css from '../popup.css?inline';
 import { askExplanation, showExplanation } from './explanation.ts';
 import { prefCheckbox } from './preference.ts';
 
@@ -12,6 +14,9 @@ export interface PopupOptions {
   name?: string;
   onOpenDrawing?(orvelId: number): void;
 }
+
+/** The tool's own page has the theme. */
+const hasTheme = () => getComputedStyle(document.documentElement).getPropertyValue('--card') !== '';
 
 export function popup(host: Host, { orvel_id, name, onOpenDrawing }: PopupOptions): DocWindow | undefined {
   const T = mkT(host);
@@ -25,6 +30,7 @@ export function popup(host: Host, { orvel_id, name, onOpenDrawing }: PopupOption
     footer: '<div class="pdz-pop-foot"></div>',
   });
   if (!win) return undefined;
+  if (!hasTheme()) addStyles('varo-orvel-pdz', css);
 
   const close = () => win.close();
   const openDrawing = () => {
