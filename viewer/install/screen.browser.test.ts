@@ -88,6 +88,9 @@ it('keeps a typed note with its item while the user steps on, and Back returns t
   await page.locator('[data-nadd]').tap();
   await page.locator('#notes .note-card', { hasText: 'The bracket is bent' }).waitFor();
   expect(await page.locator('textarea').inputValue()).toBe('');
+  await page.locator('[data-done="one"]').tap();
+  const undo = (await page.locator('[data-snackundo]').boundingBox())!;
+  expect(undo.y + undo.height).toBeLessThan((await page.locator('.note-form').boundingBox())!.y);
   expect(await back(page)).toBe(true);
   expect(await page.locator('#pos').isVisible()).toBe(true);
 });

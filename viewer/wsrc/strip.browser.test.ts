@@ -103,3 +103,34 @@ it('is rebuilt only when the block, the language or the right has changed', asyn
   });
   expect(painted).toEqual([true, false, true, true, true, false, false, true, true]);
 });
+
+it('has one row of notices on a phone held sideways, with their buttons after a tap', async () => {
+  const { page } = await openStrip({ size: 'smallSide' });
+  await page.evaluate(() => {
+    const src = {
+      sub: { archiver_id: 7, rev: 'Rev B', varo: 'approved', varo_only: 1 },
+      orvel: true,
+      lost: 2,
+    };
+    const options = { scr: 'inst', ar: false, client: true, toast() {}, onChange() {} } as const;
+    // A place of its own: the screen's polls paint the other.
+    const place = Object.assign(document.createElement('div'), { id: 'noticed' });
+    place.style.cssText = 'position: fixed; inset: 0 0 auto; z-index: 99';
+    document.body.append(place);
+    window.VaroSrc.paint(place, src, options);
+  });
+  const notices = page.locator('#noticed');
+  const approve = notices.locator('[data-wsrc=approve]');
+  const rows = async () =>
+    new Set(
+      await notices
+        .locator('.wsrc-line')
+        .evaluateAll((all) => all.map((line) => line.getBoundingClientRect().y)),
+    );
+  expect([(await rows()).size, await approve.isVisible()]).toEqual([1, false]);
+  await notices.getByText('VARO only — check').tap({ force: true });
+  await approve.waitFor();
+  expect((await rows()).size).toBeGreaterThan(1);
+  await notices.locator('.wsrc-more').tap();
+  await approve.waitFor({ state: 'hidden' });
+});

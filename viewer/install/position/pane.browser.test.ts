@@ -110,6 +110,7 @@ test('double tap, pan and pinch move the view and open no item; the view stays f
   await page.locator('[data-pt="focus"]').tap();
   await expect.poll(zoom).toBeCloseTo(6.54);
   const pane = (await page.locator('#posview').boundingBox())!;
+  const mini = (await page.locator('#mini').boundingBox())!;
   for (const side of 'lrtb') {
     const pill = await placeOf(page, `[data-dim="${side}"] rect`);
     const inSight =
@@ -117,7 +118,8 @@ test('double tap, pan and pinch move the view and open no item; the view stays f
       pill.x + pill.w <= pane.width &&
       pill.y >= pane.y &&
       pill.y + pill.h <= pane.y + pane.height;
-    expect(inSight, side).toBe(true);
+    const isClear = pill.x >= mini.x + mini.width || pill.y + pill.h <= mini.y;
+    expect([inSight, isClear], side).toEqual([true, true]);
   }
   await page.locator('[data-pt="fit"]').tap();
   await expect.poll(() => face(page)).toEqual(whole);
