@@ -21,6 +21,8 @@ export interface Meeting {
   faults?(state: State): string[];
   /** The server moves pushes over lines that others moved. */
   moves: boolean;
+  /** People sort. */
+  sorts?: boolean;
   /** Nothing goes wrong but the network. */
   onlyNetwork?: true;
 }
@@ -255,7 +257,8 @@ class Room {
       session.stop();
     }
     for (const word of this.#words.lost()) faults.push(`The word ${word} is lost`);
-    if (!this.meeting.moves) return;
+    // A sort is made of plain cells, which replace what its author had not seen yet.
+    if (!this.meeting.moves || this.meeting.sorts) return;
     const text = doc.state.k === 'word' ? textOf(doc.state) : JSON.stringify(doc.state.s);
     for (const word of this.#words.missing(text))
       faults.push(`The word ${word} is missing, and nobody took it out`);

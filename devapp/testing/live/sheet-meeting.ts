@@ -133,6 +133,7 @@ export const sheetMeeting = ({ moves = true, sorts = false }): Meeting => ({
   state: firstState(),
   screen: (state, _, hands) => screen(state as SheetState, hands, { moves, sorts }),
   moves,
+  sorts,
   ...(moves && !sorts && { faults: (state) => misplaced(state as SheetState) }),
 });
 
