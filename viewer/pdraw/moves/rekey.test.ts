@@ -42,8 +42,11 @@ test('units behind a removed one shift down, with their edits and whether they a
   const moves = frozenMoves({
     items: { Q2: { dx: 2 }, Q3: { dx: 3 }, 'Q3:label': { dx: 9 } },
     removed: ['Q2', 'Q4'],
+    alt: { current: { items: { Q2: { dx: 5 }, Q4: { dx: 7 } }, added: {}, removed: ['Q3'], shapes: {} } },
   });
   const result = rekeyMoves(layoutOf(row(4)), layoutOf(row(3)), moves, removeSecond);
+  expect(result.moves.alt?.current).toMatchObject({ items: { Q3: { dx: 7 } }, removed: ['Q2'] });
+  expect(result.moves.alt?.current?.items).not.toHaveProperty('Q2');
   expect(result).toMatchObject({ map: { Q1: 'Q1', Q3: 'Q2', Q4: 'Q3' }, dropped: ['Q2'], fresh: [] });
   expect([result.moves.items, result.moves.removed]).toEqual([
     { Q2: { dx: 3 }, 'Q3:label': { dx: 9 } },

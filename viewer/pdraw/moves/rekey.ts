@@ -4,12 +4,12 @@ import { normDeg } from '../base/frames.ts';
 import type { LayoutResult, Placement } from '../base/layout.ts';
 import { int, isObj, r2, str } from '../base/values.ts';
 import { storedPoint, tieOf } from './dimensions.ts';
-import type { DimensionEnd, ItemEdit, MovesDocument, PlacedPart } from './document.ts';
+import type { DimensionEnd, EngineEdits, ItemEdit, MovesDocument, PlacedPart } from './document.ts';
 import { finalGeom, pinEdit } from './item-edits.ts';
 import { type HasViews, viewsOf } from './key-index.ts';
 import { completeCopy } from './loading.ts';
 import { applyPlaced, placedAt } from './placed-parts.ts';
-import { allEntries, entryOf, mm, objectsIn } from './stored-values.ts';
+import { allEntries, entryOf, mm, objectsIn, recordOf } from './stored-values.ts';
 
 /** A unit of a priced line, counted from 1. */
 export interface PartRef {
@@ -144,14 +144,26 @@ function matchView(before: HasViews, after: LayoutResult, view: ViewName, remove
 }
 
 /** Edits of what is no part stay under their keys, unless a part's edit is carried to the same key. */
-function carryEdits(items: MovesDocument['items'], map: Map<string, string>, dropped: Set<string>) {
-  const carried = new Map<string, ItemEdit>();
+function carryEdits<Edit>(items: Record<string, Edit>, map: Map<string, string>, dropped: Set<string>) {
+  const carried = new Map<string, Edit>();
   for (const [skey, edit] of Object.entries(items)) {
     const newKey = map.get(skey);
     if (newKey !== undefined) carried.set(newKey, edit);
     else if (!dropped.has(skey) && !carried.has(skey)) carried.set(skey, edit);
   }
   return carried;
+}
+
+const carryKeys = (keys: readonly string[], map: Map<string, string>, dropped: Set<string>) =>
+  keys.flatMap((skey) => map.get(skey) ?? (dropped.has(skey) ? [] : [skey]));
+
+/** The edits kept for the other engine follow the same parts. Their layout is not at hand, so none is pinned. */
+function carryStash(moves: MovesDocument, map: Map<string, string>, dropped: Set<string>): void {
+  for (const kept of Object.values(recordOf(moves.alt)).filter(isObj) as Partial<EngineEdits>[]) {
+    if (isObj(kept.items)) kept.items = Object.fromEntries(carryEdits(kept.items, map, dropped));
+    if (isObj(kept.placed)) kept.placed = Object.fromEntries(carryEdits(kept.placed, map, dropped));
+    if (Array.isArray(kept.removed)) kept.removed = carryKeys(kept.removed, map, dropped);
+  }
 }
 
 /** Writes the pinning edits into `edits`, and answers the entries of the parts that need placing. */
@@ -230,8 +242,9 @@ export function rekeyMoves(
   const edits = carryEdits(moves.items, map, dropped);
   moves.placed = Object.fromEntries(placeAndPin(pairs, moves, edits, options));
   moves.items = Object.fromEntries(edits);
-  moves.removed = moves.removed.flatMap((skey) => map.get(skey) ?? (dropped.has(skey) ? [] : [skey]));
+  moves.removed = carryKeys(moves.removed, map, dropped);
   carryDimensionEnds(moves, before, pairs, droppedParts);
+  carryStash(moves, map, dropped);
 
   const fresh = views.flatMap((view) => view.fresh);
   return { moves, matched: pairs.length, dropped: [...dropped], fresh, map: Object.fromEntries(map) };
