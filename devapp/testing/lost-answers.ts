@@ -78,6 +78,8 @@ function putLine() {
   const { call } = host;
   const { __varoReply: reply } = window;
   const actions = new Map<string, string>();
+  /** The call that is being handed to the app and gets no answer. */
+  let silent = '';
   const line: Line = {
     action: '',
     trouble: '',
@@ -100,12 +102,24 @@ function putLine() {
     line.open++;
     const suffers = name === line.action && line.trouble;
     window.phone!.trouble = suffers || '';
+    if (suffers === 'silent') silent = id;
     call.call(host, id, action, data, slots);
-    if (suffers !== 'silent') return;
-    start(() => {
-      line.hurry('calls');
-      settled(id);
-    }, 300);
+    silent = '';
+  };
+  // The server has acted when its answer ends, though there is nothing in it. Then the screen may give up.
+  const { fetch } = window;
+  window.fetch = async (...request) => {
+    const id = silent;
+    const answer = await fetch(...request);
+    if (id)
+      void answer
+        .clone()
+        .text()
+        .then(() => {
+          line.hurry('calls');
+          settled(id);
+        });
+    return answer;
   };
   window.__varoReply = (id, result) => {
     reply(id, result);
