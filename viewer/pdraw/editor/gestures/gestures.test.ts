@@ -359,6 +359,19 @@ describe('drawing', () => {
   });
 
   test.each([
+    ['above the middle', [100, 0], [50, -20], 'h', -20],
+    ['above one end', [100, 3], [95, -20], 'h', -20],
+    ['beside one above the other', [0, 80], [30, 0], 'v', 30],
+    ['beside a slope', [100, 60], [130, 30], 'v', 130],
+    ['below a slope', [100, 60], [50, 90], 'h', 90],
+  ] as const)('a dimension by three taps of a finger, the last %s', (_name, second, third, dt, off) => {
+    const { editor, click, shapes } = onStage();
+    setTool(editor, 'dim');
+    for (const [dx, dy] of [[0, 0], second, third]) click(plus(OUT, dx, dy), { pointerType: 'touch' });
+    expect(shapes()).toMatchObject([{ b: { x: -500 + second[0], y: -500 + second[1] }, dt, off }]);
+  });
+
+  test.each([
     ['rect', 0],
     ['rect', 1],
     ['text', 0],
