@@ -138,6 +138,24 @@ test('each drawing of a variant has its own history, which a save takes to the n
   expect([counts(editor).undo, stepsIn(0), stepsIn(2)]).toEqual([1, 0, 1]);
 });
 
+test.each([
+  ['as it was left, its fields in another order', (left: MovesDocument) => left, 1],
+  ['without the edits, which were discarded', (_: MovesDocument, loaded: MovesDocument) => loaded, 0],
+  ["with a colleague's edit", (left: MovesDocument) => ({ ...left, removed: ['in:bar'] }), 0],
+])('a drawing that opens again %s', (_name, saved, steps) => {
+  const { editor, S } = editorOn();
+  const loaded = clone(S.moves);
+  shift(editor);
+  // What is refused changes nothing, and choices of the window are no steps.
+  edit(editor, 'hide', ({ removed }) => removed.push('a') < 0);
+  storeChoices(S.moves, { layout_mode: 'varo3d' });
+  const left = clone(S.moves);
+  const reordered = Object.fromEntries(Object.entries(saved(left, loaded)).reverse());
+  S.moves = reordered as unknown as MovesDocument;
+  openHistory(editor);
+  expect(counts(editor)).toEqual({ undo: steps, redo: 0 });
+});
+
 test('undo and redo keep the dead front and the layout mode that were chosen since', () => {
   const onChoices = vi.fn();
   const { editor, S } = editorOn('SMDB-1', { onChoices });

@@ -1,6 +1,6 @@
 // The one way in which the moves document changes. An edit, the end of a drag, a typed text, a step of the window, undo
 // and redo all end in `publish`: apply the document, prune the selection, tell the listeners.
-import { clone, int, str } from '../base/values.ts';
+import { clone, int, sameJson, str } from '../base/values.ts';
 import { applyMovesV2 } from '../moves/apply-moves.ts';
 import { refreshDimEnds } from '../moves/dimensions.ts';
 import { LIMITS, type MovesDocument } from '../moves/document.ts';
@@ -18,11 +18,15 @@ const historyKey = ({ S }: Editor) => [str(S.data?.panel?.orvel_id), str(S.varia
 
 const historyOf = ({ x }: Editor): History => x.stacks.get(x.pk)!;
 
-/** Takes up the history of the drawing that is in the state now. */
+/**
+ * Takes up the history of the drawing that is in the state now. Where a colleague has saved meanwhile, or the edits were
+ * discarded, it is not the document that the steps were made on, and they are gone.
+ */
 export function openHistory(editor: Editor): void {
-  const { x } = editor;
+  const { S, x } = editor;
   x.pk = historyKey(editor);
-  if (!x.stacks.has(x.pk)) x.stacks.set(x.pk, freshHistory());
+  const { end } = x.stacks.get(x.pk) ?? {};
+  if (!end || !sameJson(end, S.moves)) x.stacks.set(x.pk, freshHistory());
 }
 
 /** After a save that gave the drawing another slot, its history goes there too. */
@@ -62,6 +66,7 @@ export function apply(editor: Editor): void {
     S.view = applyMovesV2(S.auto, S.moves);
     refreshDimEnds(S.moves, S.view);
   }
+  historyOf(editor).end = S.moves;
   x.tg = null;
   pruneSelection(editor);
   editor.events.emit('applied');
@@ -91,7 +96,7 @@ export function edit(editor: Editor, kind: string, change: (moves: MovesDocument
   try {
     accepted = change(S.moves) !== false && withinLimit(editor, before);
   } finally {
-    if (!accepted) S.moves = JSON.parse(before);
+    if (!accepted) historyOf(editor).end = S.moves = JSON.parse(before);
   }
   return accepted && commit(editor, before, kind);
 }

@@ -1,4 +1,5 @@
 // The undo history of one drawing: whole JSON texts of the moves document, bounded in number and in size.
+import type { MovesDocument } from '../moves/document.ts';
 
 /** The document as it was before a step, and what to tell the user when the step is undone. */
 export interface HistoryEntry {
@@ -12,6 +13,8 @@ export interface History {
   future: HistoryEntry[];
   /** The cost of `past`. */
   bytes: number;
+  /** The document that it leads to, which is the working one while the drawing is open. */
+  end?: MovesDocument;
 }
 
 const MOST_STEPS = 100;
