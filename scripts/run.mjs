@@ -31,10 +31,19 @@ function installPackages() {
   if (!run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])) process.exit(1);
 }
 
+/** Chromium without windows: it opens a page with half the work, and a test opens hundreds. Only Debian has it. */
+const SHELL = 'chromium-headless-shell';
+
 function findChromium() {
-  const search = 'command -v chromium || command -v chromium-browser || command -v google-chrome';
+  const names = [...(command === 'test' ? [SHELL] : []), 'chromium', 'chromium-browser', 'google-chrome'];
+  const search = names.map((name) => `command -v ${name}`).join(' || ');
   return process.env.CHROMIUM || spawnSync('sh', ['-c', search], { encoding: 'utf8' }).stdout.trim();
 }
+
+const lacksShell = () =>
+  command === 'test' &&
+  !process.env.CHROMIUM &&
+  run('sh', ['-c', `grep -q '^ID=debian' /etc/os-release && ! command -v ${SHELL}`], 'ignore');
 
 const hasOldWebView = () =>
   run('/usr/bin/python3', ['-c', 'import PyQt6.QtWebEngineWidgets'], 'ignore') &&
@@ -85,6 +94,7 @@ function installConverter() {
 function installPrograms() {
   const missing = [
     ...(findChromium() ? [] : ['chromium']),
+    ...(lacksShell() ? [SHELL] : []),
     // The oldest web view that the app's phones have; its test says so when it is missing.
     ...(command === 'test' && !hasOldWebView() ? ['python3-pyqt6.qtwebengine', 'xvfb', 'xauth'] : []),
     ...(command === 'test' && !hasAppleWebView() ? ['gir1.2-webkit2-4.1', 'python3-gi'] : []),

@@ -25,13 +25,16 @@ const FEATURES_OFF = [
 // 3D is drawn without a graphics card. Forcing all drawing through that road would halve the frames of every page.
 const flags = [
   '--disable-background-networking',
+  // Without windows it would round the widths of letters.
+  '--font-render-hinting=none',
   '--enable-unsafe-swiftshader',
   `--disable-features=${FEATURES_OFF}`,
 ];
 
 function findChromium(): string {
   if (process.env.CHROMIUM) return process.env.CHROMIUM;
-  const search = 'command -v chromium || command -v chromium-browser || command -v google-chrome';
+  const names = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome'];
+  const search = names.map((name) => `command -v ${name}`).join(' || ');
   return execFileSync('sh', ['-c', search], { encoding: 'utf8' }).trim();
 }
 

@@ -4,6 +4,7 @@ import { html } from '../../viewer/kit/markup.ts';
 import { ask } from '../../viewer/kit/question.ts';
 import {
   changedUnderFinger,
+  guardOpening,
   guardSecondTaps,
   letRepeat,
   zoomByDoubleTap,
@@ -29,6 +30,7 @@ const kit = {
   ask,
   letRepeat,
   changedUnderFinger,
+  guardOpening,
   zoomByDoubleTap,
   sheet: createSheet(place(), rules),
   toast: createToast(place('toast-place bottom'), () => 3000),

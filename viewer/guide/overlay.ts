@@ -1,6 +1,6 @@
 // One step of a guide on the screen: the circled element and its bubble.
 import { html, nothing, render, type TemplateResult } from '../kit/markup.ts';
-import { changedUnderFinger, letRepeat } from '../kit/second-taps.ts';
+import { changedUnderFinger, guardOpening, letRepeat } from '../kit/second-taps.ts';
 import { addLayer, type GuideTheme } from './layer.ts';
 import { bubbleWidth, placeBubble, type Spot, spotAround } from './place.ts';
 import type { GuideStep } from './record.ts';
@@ -45,7 +45,12 @@ export function openOverlay(theme: GuideTheme, buttons: BubbleButtons): Overlay 
     ({ type, target }) => target === part('dim') && type !== 'pointerdown' && type !== 'mousedown',
   );
 
-  const paint = (view: OverlayView) => render(overlayMarkup(view, buttons), layer);
+  const question = () => layer.querySelector('.vg-scrim');
+  function paint(view: OverlayView): void {
+    const isAsking = question() !== null;
+    render(overlayMarkup(view, buttons), layer);
+    if (view.question && !isAsking) guardOpening(question()!);
+  }
   paint({ step: null, index: 0, count: 0, replay: false, question: null });
   // From beyond the edges of the window, so that nothing is dimmed yet and the first spot zooms in.
   const around = { left: -40, top: -40, width: innerWidth + 80, height: innerHeight + 80, radius: 0 };

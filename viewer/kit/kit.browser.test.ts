@@ -285,6 +285,20 @@ describe('the second tap of a double tap', () => {
     ]);
   });
 
+  it('does nothing on the drawing below a layer that a tap beside its card has closed', async () => {
+    const page = await openDrawing();
+    await page.evaluate(() => {
+      const layer = document.createElement('div');
+      layer.style.cssText = 'position: fixed; inset: 0';
+      layer.onclick = () => layer.remove();
+      document.body.append(layer);
+      kit.guardOpening(layer);
+    });
+    await expect.poll(() => isOpening(page)).toBe(0);
+    await doubleTap(page, [100, 300]);
+    expect(await log(page)).toEqual([]);
+  });
+
   it('becomes a long press when the finger rests', async () => {
     const page = await openDrawing();
     await page.evaluate(() =>

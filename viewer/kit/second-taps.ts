@@ -13,8 +13,8 @@ const KEYS = `button, a[href], label, select, summary, input[type="checkbox"], i
   [role="button"], [role="option"], [role="tab"], [role^="menuitem"]`;
 const FIELDS =
   'input:not([type="checkbox"], [type="radio"], [type="button"]), textarea, [contenteditable="true"]';
-/** What may lie over the rest of the page. */
-const LAYERS = 'dialog, [role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"], .sheet-layer';
+/** What may lie over the rest of the page, as the layers of `guardOpening` do. */
+const LAYERS = 'dialog, [role="dialog"], [role="alertdialog"], [role="menu"], [role="listbox"]';
 
 /** The last tap that counted. */
 interface LastTap extends Point {
@@ -94,7 +94,13 @@ function keyAt(target: EventTarget | null): Element | null {
   return closest(pressed, FIELDS) ? null : pressed;
 }
 
-const layerOf = (target: EventTarget | null) => closest(target, LAYERS);
+/** A tap on the dimmed page beside a sheet is one on the sheet's layer. */
+function layerOf(target: EventTarget | null): Element | null {
+  let layer = target as Element | null;
+  while (layer && !openings.has(layer) && !layer.matches?.(LAYERS)) layer = layer.parentElement;
+  return layer;
+}
+
 const mayRepeat = (key: Element | null) => repeatable.some((selector) => key?.closest(selector));
 
 /** Whether it was made so soon after its layer opened, though a busy page may hear of it only now. */
