@@ -129,10 +129,10 @@ async function pressAllTwice(screen: string, walk: Walk): Promise<{ faults: stri
     }
   }
 
-  /** When to press it: the next key may lie where the last one did, and a person has looked at it. */
+  /** When to press it: where the last one lay, or something has just changed, a person looks first. */
   function timeFor({ x, y }: Key, lasts = 0): number {
     const isSamePlace = Math.hypot(x - last.x, y - last.y) < 40;
-    const now = Math.max(Date.now(), isSamePlace ? last.at + 500 : 0);
+    const now = isSamePlace ? Math.max(Date.now(), last.at) + 500 : Date.now();
     last = { x, y, at: now + lasts };
     return now;
   }
