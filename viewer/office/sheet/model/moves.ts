@@ -11,6 +11,7 @@ import type {
 import { rcCfg, shiftIdx, shiftRange } from '../../../codoc/model/lines.ts';
 import { MAX_COLUMNS, MAX_ROWS } from '../formulas/addresses.ts';
 import { type CellChange, eachCellIn } from './cells.ts';
+import { isAtWork } from './filters.ts';
 import { movedFormats } from './line-formats.ts';
 import { mark, mergesOf, unmark } from './merges.ts';
 import { AXIS, keyOf, placeOfKey, rangeOfMerge } from './ranges.ts';
@@ -87,8 +88,8 @@ function movedFilter(filter: FileFilter, move: Move): FileFilter[] {
   if (!range) return [];
   const shift = (line: number) => shiftIdx(line, move.at, move.n);
   if (move.d === 'r') {
-    // A table without a header has no filter.
-    if (filter.table && shift(filter.range.row[0]) === null) return [];
+    // It goes with its header. Others in a live workbook may not know it: then the rows that it hides are still spared.
+    if (shift(filter.range.row[0]) === null && (filter.table || !isAtWork(filter))) return [];
     const moved = (rows: ReadonlySet<number>) => new Set([...rows].flatMap((r) => shift(r) ?? []));
     return [{ ...filter, range, others: new Map([...filter.others].map(([c, rows]) => [c, moved(rows)])) }];
   }

@@ -256,6 +256,9 @@ describe('a filter of the file', () => {
     );
     total.run(chooseValues(total.sheet, total.filter(), 0, ['Hager']));
     expect(total.prices()).toEqual([20, 150]);
+    total.run(deleteLines(total.at('A1'), 'r'));
+    expect([total.sheet.filters, total.sheet.config?.rowhidden]).toEqual([[], {}]);
+    expect((await total.save()).xml).not.toContain('autoFilter');
   });
 
   test.each([true, false])('reads back after random work as the grid has it (table: %s)', async (asTable) => {

@@ -8,7 +8,7 @@ import type { Spot } from '../navigation.ts';
 import { AXIS, heightOf, rangeOf } from '../ranges.ts';
 import { Draft } from './draft.ts';
 import { isOneCell } from './sort.ts';
-import { linesIn, needRoom, onlyRange, Refusal, type Target, usedPart } from './target.ts';
+import { linesIn, needRoom, onlyRange, Refusal, sparedRows, type Target, usedPart } from './target.ts';
 import { withFormula } from './typing.ts';
 
 export type Total = 'SUM' | 'AVERAGE' | 'COUNT' | 'MAX' | 'MIN';
@@ -41,11 +41,17 @@ function someCell(sheet: GridSheet, range: Range, test: (cell: GridCell) => bool
   return found;
 }
 
-/** Each column's total goes into the selection's last row when that is empty, else below it; one row's to its right. */
-function totalsOf(sheet: GridSheet, range: Range, name: Total): [Spot, string | null][] {
+/** Each column's total goes into the selection's last shown row when that is empty, else below it; one row's to its right. */
+function totalsOf(target: Target, range: Range, name: Total): [Spot, string | null][] {
+  const { sheet } = target;
   const d = heightOf(range) > 1 ? 'r' : 'c';
+  const spared = d === 'r' ? sparedRows(target) : new Set<number>();
   const [first, last] = range[AXIS[d]];
-  const line = someCell(sheet, { ...range, [AXIS[d]]: [last, last] }, hasContent) ? last + 1 : last;
+  let line = last;
+  while (line > first && spared.has(line)) line--;
+  if (someCell(sheet, { ...range, [AXIS[d]]: [line, line] }, hasContent))
+    do line++;
+    while (spared.has(line));
   return linesIn(d === 'r' ? range.column : range.row).map((other) => {
     const spot = d === 'r' ? { r: line, c: other } : { r: other, c: line };
     const numbers = { ...rangeOf(spot.r, spot.c), [AXIS[d]]: [first, line - 1] };
@@ -63,7 +69,7 @@ export function autoSum(target: Target, name: Total = 'SUM'): BookEdit[] {
       return [spot, totalFormula(sheet, spot, name)];
     });
   const hasNumbers = !isOneCell(sheet, range) && someCell(sheet, range, isNumber);
-  const totals = (hasNumbers ? totalsOf(sheet, range, name) : forEmptyCells()).filter(
+  const totals = (hasNumbers ? totalsOf(target, range, name) : forEmptyCells()).filter(
     ([, formula]) => formula,
   );
   if (totals.length === 0) throw new Refusal('There are no numbers here to add up.');

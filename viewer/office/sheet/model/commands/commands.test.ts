@@ -518,6 +518,9 @@ describe('lists', () => {
     expect(lineCount(at('A2:A7'), 'r')).toBe(3);
     run(setBorders(at('A2:A7'), 'border-none'));
     expect(oedLsBorders(sheet.config?.borderInfo)).toEqual({});
+    run(pasteText(at('D2'), '1\n2'));
+    run(autoSum(at('D2:D6')));
+    expect([cell('D6'), cell('D7')?.f]).toEqual([undefined, '=SUM(D2:D6)']);
     // Their row was hidden while they were typing.
     run(typeInto(at('C3'), 'late'));
     run(mergeCells({ ...at('C3:D3'), withHidden: true }));

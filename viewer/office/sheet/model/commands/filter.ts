@@ -209,8 +209,7 @@ export function clearFileFilters(sheet: GridSheet, at: Spot): BookEdit[] {
 
 /** Before lines are deleted: what their filters hide must not stay hidden without a filter. */
 export function clearLines(sheet: GridSheet, d: LineMove['d'], lines: ReadonlySet<number>): BookEdit[] {
-  const goes = (filter: FileFilter) => (c: number) =>
-    d === 'c' ? lines.has(c) : !!filter.table && lines.has(filter.range.row[0]);
+  const goes = (filter: FileFilter) => (c: number) => lines.has(d === 'c' ? c : filter.range.row[0]);
   const losing = (sheet.filters ?? []).filter((one) =>
     [...one.choices.keys(), ...one.others.keys()].some(goes(one)),
   );
