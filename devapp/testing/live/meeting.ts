@@ -162,6 +162,7 @@ class Room {
       const name = `${un}'s ${op.c}`;
       if (this.#sequenced.has(name)) this.faults.push(`${name} was applied twice`);
       this.#sequenced.add(name);
+      if ('h' in op && !op.h) this.faults.push(`${name} is a paragraph without its markup`);
       if (un === WATCHER) this.faults.push(`The watcher sent ${text}`);
     }
   }

@@ -84,12 +84,12 @@ export class UndoSteps {
 
   /**
    * The session took a piece out of this block: that makes no step, and no step brings it back. `before` is the block's markup
-   * from just before, `sent` the one that the next changes count from.
+   * from just before, `sent` the one that the next changes count from; a new block has none.
    */
-  pieceDropped(id: string, piece: Piece, before: string | null, sent = ''): void {
+  pieceDropped(id: string, piece: Piece, before: string | null, sent?: string): void {
     const cut = (markup: string) => without(markup, piece);
     const noted = this.#noted.get(id) ?? sent;
-    this.#noted.set(id, noted === before ? this.editor.htmlOf(id) : cut(noted));
+    if (noted !== undefined) this.#noted.set(id, noted === before ? this.editor.htmlOf(id) : cut(noted));
     for (const entry of [...this.#undo, ...this.#redo].flatMap((step) => step.ops))
       if (entry.id === id && entry.o !== 'ins') entry.old = cut(entry.old);
   }
