@@ -31,6 +31,8 @@ export interface EditorEvents {
   navigating(): void;
   /** The one selected shape is a text, and the user wants to type it. */
   editText(): void;
+  /** The app goes to the background, where it may be ended: what is being typed counts now. */
+  hiding(): void;
   /** The drawing was saved, and its draft is gone. */
   saved(): void;
   destroyed(): void;

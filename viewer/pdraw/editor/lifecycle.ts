@@ -107,7 +107,10 @@ export function startAutosave(editor: Editor): void {
     () => (S.win?.el.isConnected === false ? destroy : writeDraft)(editor),
     AUTOSAVE_MS,
   );
-  document.addEventListener('visibilitychange', () => document.hidden && writeDraft(editor), {
-    signal: life.signal,
-  });
+  const onHidden = () => {
+    if (!document.hidden || !S.view) return;
+    guarded(() => editor.events.emit('hiding'));
+    writeDraft(editor);
+  };
+  document.addEventListener('visibilitychange', onHidden, { signal: life.signal });
 }

@@ -120,6 +120,8 @@ export function togglePopover(editor: Editor, kind: PopoverKind): void {
   editor.x.popFor = kind;
   paintTools(editor);
   paintPopover(editor);
+  // All three are painted into one element, which keeps how far the last one was scrolled.
+  editor.els?.pop.scrollTo(0, 0);
 }
 
 function switchDimensionSet(editor: Editor, set: string, on: boolean): void {

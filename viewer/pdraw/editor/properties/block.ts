@@ -112,6 +112,14 @@ export function leaveField(editor: Editor, root?: HTMLElement | null): void {
   commitText(editor);
 }
 
+/** The same without taking the focus away: whoever comes back types on. */
+export function keepTyped(editor: Editor, root?: HTMLElement | null): void {
+  const control = focusedControl(root);
+  if (control instanceof HTMLInputElement && control.value !== control.defaultValue)
+    control.dispatchEvent(new Event('change', { bubbles: true }));
+  commitText(editor);
+}
+
 function onSideChange(editor: Editor, { target }: Event): void {
   const control = target as Control;
   const [key, value] = [control.dataset.f, controlValue(control)];

@@ -1,6 +1,6 @@
 // The side panel, and keeping the Properties up to date there and in their window.
 import { type Editor, guarded, sidePanel } from '../state.ts';
-import { focusTextField, leaveField, listenToBlock, paintBlock } from './block.ts';
+import { focusTextField, keepTyped, leaveField, listenToBlock, paintBlock } from './block.ts';
 import { commitText, dropTyping } from './shape-edits.ts';
 import { closePropertiesWindow, openPropertiesWindow, paintPropertiesWindow } from './window.ts';
 
@@ -30,9 +30,11 @@ function editText(editor: Editor): void {
   else openPropertiesWindow(editor, null);
 }
 
+const blocks = ({ x, els }: Editor) => [x.propsWin?.root, part(els?.side, 'block')];
+
 /** Before a press elsewhere selects another element, undoes or saves, the field in use is left. */
 function onPressAnywhere(editor: Editor, { target }: Event): void {
-  for (const root of [editor.x.propsWin?.root, part(editor.els?.side, 'block')])
+  for (const root of blocks(editor))
     if (root?.contains(document.activeElement) && !root.contains(target as Node)) leaveField(editor, root);
 }
 
@@ -45,6 +47,9 @@ export function connectProperties(editor: Editor): void {
   for (const event of ['loaded', 'destroyed'] as const) events.on(event, () => closePropertiesWindow(editor));
   events.on('selected', () => commitText(editor));
   for (const event of ['changed', 'refreshed', 'selected'] as const) events.on(event, paint);
+  events.on('hiding', () => {
+    for (const root of blocks(editor)) keepTyped(editor, root);
+  });
   events.on('editText', () => editText(editor));
   // A wider screen may show the side panel, which is not painted while it is hidden.
   window.addEventListener('resize', paint, { signal: life.signal });

@@ -110,6 +110,19 @@ test('the side panel shows the stored value again after one that was refused, an
     1,
   ]);
 
+  // The app may be ended in the background: what is half typed is in the draft, and can be typed on.
+  await field(page, 'attr:TAG').fill('Q7');
+  const drafted = await page.evaluate(() => {
+    Object.defineProperty(document, 'hidden', { configurable: true, value: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+    Reflect.deleteProperty(document, 'hidden');
+    return Object.entries(localStorage).find(([key]) => key.includes('_draft_'))?.[1];
+  });
+  expect([drafted, await steps(page)]).toEqual([expect.stringContaining('"TAG":"Q7"'), 2]);
+  await page.keyboard.type('A');
+  await page.keyboard.press('Tab');
+  expect([await field(page, 'attr:TAG').inputValue(), await steps(page)]).toEqual(['Q7A', 3]);
+
   await page.locator('[data-pa="hide"]').tap();
   await strip(page, 'menu:hidden').tap();
   await page.locator('.pde-pop [data-ed^="show:"]').tap();
@@ -128,6 +141,12 @@ test('popovers stay inside a small screen; a restored draft brings its engine, a
     await strip(page, `menu:${kind}`).tap();
     const { x, width } = (await pop.boundingBox())!;
     expect([x >= 4, x + width <= 356]).toEqual([true, true]);
+    // The next one opens at its top all the same.
+    expect(await pop.evaluate((el) => el.scrollTop)).toBe(0);
+    await pop.evaluate((el) => {
+      el.style.maxHeight = '80px';
+      el.scrollTo(0, 50);
+    });
   }
   await pop.locator('[data-dm="set:none"]').tap();
   expect(await pop.locator('[type="checkbox"]:checked').count()).toBe(1);
