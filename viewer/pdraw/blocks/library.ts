@@ -199,17 +199,22 @@ export function saveSym(editor: BlockEditor): Promise<void> {
   });
 }
 
-/** A write to the open symbol as it is stored: a key that was typed since may be another symbol's. */
+/**
+ * A write to the open symbol as it is stored: a key that was typed since may be another symbol's. Afterwards the stored
+ * symbol is shown, unless `keepsChanges` and the working copy has some that are not saved.
+ */
 function changeStored(
   editor: BlockEditor,
   send: (stored: EditedSymbol) => Promise<ApiResult<object>>,
+  keepsChanges = false,
 ): Promise<void> {
   return writeAlone(editor, async () => {
     if (!(await settle(editor))) return;
     const symbol = editor.state.cur;
     if (!symbol) return;
     const stored = storedCopy(editor) ?? symbol;
-    const write = { symbol, unchanged: watch(symbol) };
+    const unchanged = keepsChanges && editor.state.dirty ? () => false : watch(symbol);
+    const write = { symbol, unchanged };
     const answer = await send(stored);
     if (!answer.ok) return refused(editor, answer, write);
     flushSymbols();
@@ -220,7 +225,11 @@ function changeStored(
 }
 
 const setDeleted = (editor: BlockEditor, restore: 0 | 1) =>
-  changeStored(editor, ({ id }) => serverWrite(editor.host, '/paneldraw/symbol-delete', { id, restore }));
+  changeStored(
+    editor,
+    ({ id }) => serverWrite(editor.host, '/paneldraw/symbol-delete', { id, restore }),
+    true,
+  );
 
 export const restoreSymbol = (editor: BlockEditor) => setDeleted(editor, 1);
 

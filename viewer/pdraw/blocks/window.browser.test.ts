@@ -210,13 +210,18 @@ test('the drawing behind follows a deleted symbol and saved rules', async () => 
   const { press, field, yes } = controlsOf(page);
   const known = () => page.evaluate(() => drawing.lib.all.some(({ id }) => id === 1));
   await command('editor');
+  // What was typed and not saved stays through both.
+  await field('symbol.name').fill('Half typed');
   await press('del');
   await yes();
   await expect.poll(known).toBe(false);
   await press('restore');
   await expect.poll(known).toBe(true);
+  await page.locator('[data-pb="del"]').waitFor();
+  expect(await field('symbol.name').inputValue()).toBe('Half typed');
 
   await press('tab:rules');
+  await yes();
   await field('rules.text').fill('{"sheet": {"margin": "wide"}}');
   await press('rsave');
   expect(await page.locator('.pdb-message.err').textContent()).toBe('Not valid JSON: sheet.margin');
