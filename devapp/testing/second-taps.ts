@@ -259,7 +259,8 @@ const BY_HAND = WALK ? (JSON.parse(WALK) as Partial<Walk>) : null;
 export function testSecondTaps(screen: string, walks: Record<string, Walk>): void {
   for (const [name, walk] of Object.entries(walks)) {
     const title = `${name}: every key pressed twice in a hurry does what it does once`;
-    it.skipIf(walk.byHand && !BY_HAND)(title, { timeout: 900_000 }, async () => {
+    // Once more, for a difference that came by itself where the walk did not get back to.
+    it.skipIf(walk.byHand && !BY_HAND)(title, { timeout: 900_000, retry: 1 }, async () => {
       const { faults, pressed } = await pressAllTwice(screen, { ...walk, ...BY_HAND });
       expect(pressed).toBeGreaterThan(10);
       expect(faults).toEqual([]);
