@@ -371,11 +371,18 @@ export class SheetView {
       head: Math.round(head.height * density),
       wanted: frozen.r,
     });
-    const slid = [x.slide(), y.slide()].includes(true);
+    const slid = this.slideAxes();
     this.panes.arrange(scene);
     if (slid) this.writeScroll();
     for (const overlay of this.overlays) overlay.place();
     this.events.emit('laidOut');
+  }
+
+  /** Both axes slide their windows, also when the first has moved already. Answers whether one did. */
+  private slideAxes(): boolean {
+    const { x, y } = this.scene;
+    const moved = x.slide();
+    return y.slide() || moved;
   }
 
   private fitThrough(row: number): void {
@@ -413,7 +420,7 @@ export class SheetView {
     const { x, y } = this.scene;
     [x.scroll, y.scroll] = [Math.max(0, left), Math.max(0, top)];
     this.fitToScreen();
-    if ([x.slide(), y.slide()].includes(true)) this.arrange();
+    if (this.slideAxes()) this.arrange();
     [x.scroll, y.scroll] = [Math.max(0, left), Math.max(0, top)];
     this.writeScroll();
     this.paintSoon();
@@ -422,7 +429,7 @@ export class SheetView {
   private scrolled(): void {
     const { x, y } = this.scene;
     this.readScroll();
-    if ([x.slide(), y.slide()].includes(true)) {
+    if (this.slideAxes()) {
       this.layOut();
       this.writeScroll();
     }
