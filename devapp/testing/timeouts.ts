@@ -3,3 +3,6 @@
  * busy machine that draws 3D without a graphics card, and no test needs a limit of its own.
  */
 export const PATIENCE = 60_000;
+
+/** For tests that start LibreOffice, which takes a busy machine a minute each time. */
+export const CONVERTER_PATIENCE = 20 * PATIENCE;

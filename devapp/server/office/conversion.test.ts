@@ -14,10 +14,10 @@ import { arabicOffer } from '../../sample/office/offers.ts';
 import { needConverter } from '../../testing/converter.ts';
 import { fileForOthers } from '../../testing/pdf-programs.ts';
 import { openRoom } from '../../testing/room.ts';
-import { PATIENCE } from '../../testing/timeouts.ts';
+import { CONVERTER_PATIENCE } from '../../testing/timeouts.ts';
 import { convertFile, htmlToFile, wordToHtml } from './converter/formats.ts';
 
-vi.setConfig({ testTimeout: 4 * PATIENCE });
+vi.setConfig({ testTimeout: CONVERTER_PATIENCE });
 
 const png = (w: number, h: number) => createCanvas(w, h).encodeSync('png');
 

@@ -2,6 +2,7 @@ import { PDFDocument } from '@cantoo/pdf-lib';
 import { expect, test } from 'vitest';
 import { printedByOthers } from '../../../devapp/testing/other-programs.ts';
 import { submittal } from '../../../devapp/testing/submittal-output.ts';
+import { CONVERTER_PATIENCE } from '../../../devapp/testing/timeouts.ts';
 
 const LINES = [
   'لوحة التوزيع الرئيسية MDB-1',
@@ -11,7 +12,7 @@ const LINES = [
 ];
 
 /** Each program writes the letters of a line in an order of its own. */
-test('Arabic is found in pages that other programs made', async () => {
+test('Arabic is found in pages that other programs made', { timeout: CONVERTER_PATIENCE }, async () => {
   const made = await printedByOthers(LINES.map((line) => `<p>${line}</p>`).join(''));
   const set = await PDFDocument.create();
   for (const pdf of made) {

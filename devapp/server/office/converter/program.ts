@@ -8,7 +8,8 @@ import { findSoffice } from '../../../../scripts/soffice.mjs';
 
 const root = resolve(import.meta.dirname, '../../../..');
 
-const LIMIT_MS = 60_000;
+/** For a process that hangs: a busy machine may need a minute for its start alone. */
+const LIMIT_MS = 300_000;
 
 /** The file is damaged, locked with a password, or more than the converter can do. */
 export class Unconvertible extends Error {}

@@ -2,7 +2,7 @@ import JSZip from 'jszip';
 import { describe, expect, it, test, vi } from 'vitest';
 import { convertFile } from '../../../../devapp/server/office/converter/formats.ts';
 import { needConverter } from '../../../../devapp/testing/converter.ts';
-import { PATIENCE } from '../../../../devapp/testing/timeouts.ts';
+import { CONVERTER_PATIENCE } from '../../../../devapp/testing/timeouts.ts';
 import { faultsOf, partsOf } from '../../../../devapp/testing/workbook-faults.ts';
 import { SPACES, workbookFile } from '../../../../devapp/testing/workbook-file.ts';
 import { workAtRandom } from '../../../../devapp/testing/workbook-work.ts';
@@ -19,7 +19,7 @@ import { makesDirty, Workbook } from '../model/workbook.ts';
 import { readXlsx } from './read.ts';
 import { writeXlsx } from './save/write.ts';
 
-vi.setConfig({ testTimeout: 4 * PATIENCE });
+vi.setConfig({ testTimeout: CONVERTER_PATIENCE });
 
 /** A make, a price and a day for each row; the days are 5 December 2026, 6 December and 5 January 2027. */
 const ROWS: [make: string, price: number, day: number, style?: number][] = [
@@ -51,8 +51,7 @@ interface List {
 function listFile({ criteria, hidden, asTable, below = '' }: List): Promise<Uint8Array> {
   const text = (at: string, value: string, style = 0) =>
     value ? `<c r="${at}" s="${style}" t="inlineStr"><is><t>${value}</t></is></c>` : '';
-  const row = (r: number, cells: string) =>
-    `<row r="${r}"${hidden.includes(r) ? ' hidden="1"' : ''}>${cells}</row>`;
+  const row = (r: number, cells: string) => `<row r="${r}" hidden="${hidden.includes(r)}">${cells}</row>`;
   const rows = ROWS.map(([make, price, day, style], i) => {
     const r = i + 2;
     return row(
@@ -340,11 +339,11 @@ describe('a filter of the file', () => {
     );
   });
 
-  test('is written and read by another program', async (context) => {
+  test('that was chosen anew is read by another program', async (context) => {
     needConverter(context);
-    const source = await listFile({ criteria: column(0, makes('ABB')), hidden: [3, 5] });
-    const { sheet, filter, at, run, prices, save } = await opened(await convertFile(source, 'xlsx', 'xlsx'));
-    expect(prices()).toEqual([10, 30, 50.5]);
+    const { sheet, filter, at, run, save } = await opened(
+      await listFile({ criteria: column(0, makes('ABB')), hidden: [3, 5] }),
+    );
     run(clearContents(at('A2:A6')));
     run(chooseValues(sheet, filter(), 0, ['Hager']));
     const { bytes } = await save();

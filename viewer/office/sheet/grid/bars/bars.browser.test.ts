@@ -13,13 +13,16 @@ const LIST = [
   ['MCCB', 7],
 ];
 
-async function openList(rows: (string | number)[][] = LIST, hidden: number[] = [], after = '') {
+function sheetOf(rows: (string | number)[][], hidden: number[] = [], after = '') {
   const cell = (v: string | number) =>
     typeof v === 'number' ? `<c><v>${v}</v></c>` : `<c t="inlineStr"><is><t>${v}</t></is></c>`;
   const row = (cells: (string | number)[], i: number) =>
     `<row${hidden.includes(i) ? ' hidden="1"' : ''}>${cells.map(cell).join('')}</row>`;
-  const xml = `<sheetData>${rows.map(row).join('')}</sheetData>${after}`;
-  const file = { name: 'List.xlsx', bytes: await workbookFile({ sheets: [{ xml }] }) };
+  return { xml: `<sheetData>${rows.map(row).join('')}</sheetData>${after}` };
+}
+
+async function openList(...others: ReturnType<typeof sheetOf>[]) {
+  const file = { name: 'List.xlsx', bytes: await workbookFile({ sheets: [sheetOf(LIST), ...others] }) };
   const screen = await openOfficePage({ file, size: 'small' });
   const { page } = screen;
   await page.locator('[data-a=edit]').tap();
@@ -126,8 +129,17 @@ it('saves what the tool bar, the long press and the find bar changed', async () 
   expect(errors).toEqual([]);
 });
 
-it('stays clean under a filter, frozen panes and tools that do nothing, and not under one that edits', async () => {
-  const { page, errors, saved, calls } = await openList();
+it('stays clean under a filter, frozen panes and tools that do nothing; edits spare the rows that a filter of the file hides', async () => {
+  const list = [
+    ['Item', 'Make', 'Price'],
+    ['MCB', 'ABB', 30],
+    ['ACB', 'Hager', 900],
+    ['RCBO', 'ABB', 80],
+    ['Relay', 'Hager', 40],
+    ['SPD', 'ABB', 60],
+  ];
+  const filter = `<autoFilter ref="A1:C6"><filterColumn colId="1"><filters><filter val="ABB"/></filters></filterColumn></autoFilter>`;
+  const { page, errors, saved, calls } = await openList(sheetOf(list, [2, 4], filter));
   // The switch to Edit gave one.
   await expect.poll(() => calls('haptic')).toHaveLength(1);
   await useTool(page, 'merge');
@@ -145,23 +157,8 @@ it('stays clean under a filter, frozen panes and tools that do nothing, and not 
 
   await select(page, 'A2:A3');
   await useTool(page, 'rbelow');
-  const [sheet] = await saved();
-  expect(sheet.frozen).toBeDefined();
-  expect(oedLsCells(sheet)).toMatchObject({ '2_0': { v: 'ACB' }, '4_0': { v: 'MCCB' } });
-  expect(errors).toEqual([]);
-});
 
-it('works on a list under the filter of its file, by touch and by keyboard', async () => {
-  const list = [
-    ['Item', 'Make', 'Price'],
-    ['MCB', 'ABB', 30],
-    ['ACB', 'Hager', 900],
-    ['RCBO', 'ABB', 80],
-    ['Relay', 'Hager', 40],
-    ['SPD', 'ABB', 60],
-  ];
-  const filter = `<autoFilter ref="A1:C6"><filterColumn colId="1"><filters><filter val="ABB"/></filters></filterColumn></autoFilter>`;
-  const { page, errors, saved } = await openList(list, [2, 4], filter);
+  await page.getByRole('tab').last().tap();
   await select(page, 'C2:C6');
   await useTool(page, 'sortd');
   await page.getByText('Sort whole rows?').waitFor();
@@ -178,10 +175,12 @@ it('works on a list under the filter of its file, by touch and by keyboard', asy
   await box.getByText('Hager').tap();
   await box.getByText('ABB').tap();
   await tapKey(page, 'OK');
-  const [sheet] = await saved();
-  const cells = Object.values(oedLsCells(sheet)).map(({ v }) => v);
+  const [sheet, filtered] = await saved();
+  expect(sheet.frozen).toBeDefined();
+  expect(oedLsCells(sheet)).toMatchObject({ '2_0': { v: 'ACB' }, '4_0': { v: 'MCCB' } });
+  const cells = Object.values(oedLsCells(filtered)).map(({ v }) => v);
   expect(cells.slice(3)).toEqual(['ACB', 'Hager', 900, 'Relay', 'Hager', 40, 'MCB', 'ABB', 30]);
-  expect(sheet.config?.rowhidden).toEqual({ 3: 0 });
-  expect(sheet.filters?.[0].choices).toEqual(new Map([[1, new Set(['Hager'])]]));
+  expect(filtered.config?.rowhidden).toEqual({ 3: 0 });
+  expect(filtered.filters?.[0].choices).toEqual(new Map([[1, new Set(['Hager'])]]));
   expect(errors).toEqual([]);
 });

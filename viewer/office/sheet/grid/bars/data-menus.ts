@@ -9,7 +9,7 @@ import { holds } from '../../model/ranges.ts';
 import { attempt, mayChange, perform, targetOf } from '../input/actions.ts';
 import { startTyping } from '../input/typing.ts';
 import { type Grid, lastRange } from '../state.ts';
-import { clearFilter, nearestFilter, startFilter } from './filter.ts';
+import { clearFilter, isClearable, nearestFilter, startFilter } from './filter.ts';
 import { type Entry, LINE } from './menu.ts';
 import { sortAfterAsking } from './sort.ts';
 
@@ -48,7 +48,10 @@ export function sortMenu(grid: Grid): Entry[] {
       run: () => attempt(() => startFilter(targetOf(grid))),
     },
     !!filter && { label: 'Choose values…', run: () => grid.events.emit('dialogAsked', 'filter') },
-    !!filter && { label: 'Clear filter', run: () => clearFilter(grid) },
+    !!filter && {
+      label: isClearable(grid) ? 'Clear filter' : 'Remove filter buttons',
+      run: () => clearFilter(grid),
+    },
   ];
 }
 

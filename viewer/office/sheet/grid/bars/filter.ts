@@ -15,6 +15,7 @@ import { sortRows } from '../../model/commands/sort.ts';
 import { Refusal, type Target } from '../../model/commands/target.ts';
 import { shownText } from '../../model/display-text.ts';
 import { filtersOf, isAtWork, isFiltering, isOfFile } from '../../model/filters.ts';
+import { movedPlace } from '../../model/moves.ts';
 import { areaOf, contains, holds, overlaps, rangeOf } from '../../model/ranges.ts';
 import { mayChange, perform } from '../input/actions.ts';
 import type { Grid } from '../state.ts';
@@ -42,6 +43,10 @@ export function nearestFilter({ book, selection: { active } }: Grid): ListFilter
   return filters.find(({ range }) => holds(range, active.r, active.c)) ?? filters[0];
 }
 
+/** False when the sheet has only filters of the file that hide nothing. */
+export const isClearable = ({ book }: Grid): boolean =>
+  !!book.filter(book.active.index) || !!book.active.filters?.some(isAtWork);
+
 /** Only the buttons of the file's filters are left, or with none of them at work not even those. */
 export function clearFilter(grid: Grid): void {
   const { book, selection } = grid;
@@ -64,28 +69,40 @@ export function openFilterDialog(grid: Grid, filter: ListFilter, column: number)
   // To choose anew in a filter of the file is an edit.
   if (isOfFile(filter) && !mayChange(grid)) return;
   const header = filter.range.row[0];
+  const known = book.lineMoves().length;
   const values = filterValues(sheet, filter, column);
   const before = chosenIn(values);
   let found = values;
   let listed = BATCH;
 
+  /** Where the column's header is now: others may have moved it meanwhile. */
+  function headerNow(): [r: number, c: number] {
+    let place: [number, number] | null = [header, column];
+    for (const move of book.lineMoves().slice(known))
+      if (place && move.sheet === sheet.index) place = movedPlace(...place, move);
+    if (!place) throw new Refusal('Somebody has deleted this column.');
+    return place;
+  }
+
   function choose(texts: string[] | null): void {
+    const [, c] = headerNow();
     if (isOfFile(filter)) {
-      // Somebody may have moved its lines meanwhile.
       const current = sheet.filters?.find(({ table }) => table === filter.table);
-      if (current) book.apply(chooseValues(sheet, current, column, texts), 'person');
+      if (current) book.apply(chooseValues(sheet, current, c, texts), 'person');
       return;
     }
     const now = book.filter(sheet.index);
-    if (now) book.setFilter(sheet.index, withChoice(sheet, now, column, texts));
+    if (now) book.setFilter(sheet.index, withChoice(sheet, now, c, texts));
   }
 
   function body({ paint, close }: { paint(): void; close(): void }) {
     const sortKey = (descending: boolean, label: string) => {
       const sort = () => {
         close();
-        const ranges = [rangeOf(header, column)];
-        perform(grid, (target) => sortRows({ ...target, ranges }, { descending, column, header: true }));
+        perform(grid, (target) => {
+          const [r, c] = headerNow();
+          return sortRows({ ...target, ranges: [rangeOf(r, c)] }, { descending, column: c, header: true });
+        });
       };
       return html`<button class="key icon-only" aria-label=${label} title=${label} @click=${sort}>${barIcon(descending ? 'arrow-down-z-a' : 'arrow-down-a-z')}</button>`;
     };
