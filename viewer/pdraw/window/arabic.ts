@@ -463,4 +463,7 @@ export const WINDOW_AR: Dictionary = {
 
   'The changes of this drawing were made while the panel was drawn as one box. They are set aside: it is drawn as its two boxes now.':
     'أُجريت تغييرات هذا الرسم حين كانت اللوحة تُرسم كخزانة واحدة. وُضعت جانباً: تُرسم اللوحة الآن بخزانتيها.',
+  'Your changes to parts that the panel no longer has are lost: %1':
+    'فُقدت تغييراتك على قطع لم تعد في اللوحة: %1',
+  'The saved drawing could not be read. Nothing was changed.': 'تعذّرت قراءة الرسم المحفوظ. لم يتغيّر شيء.',
 };

@@ -1,16 +1,17 @@
 // Loads a panel into the window: the first, another of the queue, another variant or drawing, or the same one again.
 import { inSentence } from '../base/texts.ts';
 import { openDrawing } from '../drawing/compute.ts';
-import { fetchPanel, messageOf, NOT_MADE, refetchPanel } from '../drawing/fetch.ts';
+import { fetchPanel, messageOf, NOT_MADE } from '../drawing/fetch.ts';
 import { vkParse } from '../model/variants.ts';
 import { shownTab } from './bar.ts';
 import { busy } from './busy.ts';
 import { attachEditor, frame } from './frame.ts';
 import { confirmLeave, tellUnsaved } from './leaving.ts';
+import { followPanel } from './orvel/rekeying.ts';
 import { owesAfterStep, repeatAfterStep } from './orvel/write.ts';
 import { fail, paint, paintControls, showLoading } from './painting.ts';
 import { noteLoaded } from './queue.ts';
-import { computeDisc, redraw } from './redraw.ts';
+import { computeDisc } from './redraw.ts';
 import { freshLoad, panelName, type ShellState, variantFor } from './state.ts';
 import { vpopClose } from './variants/popover.ts';
 
@@ -65,16 +66,14 @@ export async function relayout(S: ShellState): Promise<void> {
   // The block editor also opens over a panel that is loading or has failed.
   if (!S.view) return load(S);
   if (owesAfterStep(S)) return repeatAfterStep(S);
-  const { data, symAns, auto } = S;
+  const { current } = S;
   const progress = busy(S, S.T('Laying the panel out…'));
   try {
-    if (!(await refetchPanel(S))) return;
-    S.data.stale = false;
-    redraw(S);
+    if (!(await followPanel(S))) return;
+    computeDisc(S);
+    S.events.emit('drawingChanged');
   } catch (failure) {
-    // A record that could not be laid out must not be saved with the picture of the one before.
-    if (S.auto === auto) Object.assign(S, { data, symAns });
-    S.host.toast(messageOf(failure) || S.T(NOT_MADE), 'err');
+    if (current()) S.host.toast(messageOf(failure) || S.T(NOT_MADE), 'err');
   } finally {
     progress();
   }

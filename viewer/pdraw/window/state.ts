@@ -135,6 +135,10 @@ export interface Status {
   explain: BoxCheck | null;
   /** The notice that the panel changed was answered. */
   keepStale: boolean;
+  /** The moves fit the panel as it is drawn, also while that notice is shown. Until then they fit the saved drawing. */
+  movesFollowed: boolean;
+  /** Tags of parts whose edits were lost, since the panel no longer has them. */
+  lostEdits: string[];
   infoOpen: boolean;
   /** Keys of the alerts that the user closed. */
   alertHidden: Record<string, 1>;
@@ -242,6 +246,8 @@ export function freshLoad() {
     disc: [],
     explain: null,
     keepStale: false,
+    movesFollowed: false,
+    lostEdits: [],
     alertHidden: {},
     items: [],
     orvelc: null,

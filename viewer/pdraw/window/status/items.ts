@@ -11,7 +11,16 @@ type Facts = Pick<ShellState, 'data'> &
   Partial<
     Pick<
       ShellState,
-      'asNew' | 'keepStale' | 'orvelPartial' | 'orvelChg' | 'orvelc' | 'explain' | 'disc' | 'view' | 'auto'
+      | 'asNew'
+      | 'keepStale'
+      | 'lostEdits'
+      | 'orvelPartial'
+      | 'orvelChg'
+      | 'orvelc'
+      | 'explain'
+      | 'disc'
+      | 'view'
+      | 'auto'
     >
   >;
 
@@ -172,6 +181,13 @@ const notes: Item = (S, { T, host }) => {
     sev,
   }));
   if (hasSingleBoxEdits(S)) lines.push({ text: T(SINGLE_BOX_EDITS), sev: 'warn' });
+  if (S.lostEdits?.length) {
+    const tags = S.lostEdits.map((tag) => inSentence(host, tag)).join(isArabic(host) ? '، ' : ', ');
+    lines.push({
+      text: T('Your changes to parts that the panel no longer has are lost: %1', tags),
+      sev: 'warn',
+    });
+  }
   if (!lines.length) return null;
   const sev = lines.some((line) => line.sev === 'warn') ? 'warn' : 'info';
   return { sev, chip: T('Notes %1', lines.length), full: T('Notes'), lines };

@@ -66,6 +66,7 @@ describe('status items', () => {
       {},
       ['warn | Not drawn 1', 'info | Notes 1'],
     ],
+    [{ lostEdits: ['Q3', 'Q5'] }, {}, ['warn | Notes 1']],
     [{ auto: { notes: [{}, { sev: 'warn' }] } }, { editor: false }, ['warn | Notes 2', 'warn | View only']],
     [{ orvelc: { ans: { ok: true, editable: '0' } } }, {}, ['info | Locked in Orvel']],
     [{ orvelc: { ans: { ok: true, editable: 1 } } }, {}, []],

@@ -1,0 +1,166 @@
+// A colleague changes the panel while its drawing is open, or has changed it since the drawing was saved. The window has
+// the editor's own record behind it, and the stand-in's server before it.
+import { describe, expect, it } from 'vitest';
+import { samplePanel } from '../../../devapp/sample/offer/panels.ts';
+import { hostInRoom } from '../../../devapp/testing/drawing-host.ts';
+import { openRoom } from '../../../devapp/testing/room.ts';
+import type { PricedLine } from '../base/record.ts';
+import { int } from '../base/values.ts';
+import { openDrawing } from '../drawing/compute.ts';
+import { fetchPanel } from '../drawing/fetch.ts';
+import type { PanelAnswer } from '../drawing/record.ts';
+import { apply, counts, edit, openHistory, pushStep, refresh, undo } from '../editor/editing.ts';
+import { createEditor } from '../editor/state.ts';
+import { relayout } from './loading.ts';
+import { keepStaleRekey } from './orvel/rekeying.ts';
+import { freshLoad, freshState } from './state.ts';
+
+// The first room loads the services, which must not count as a test's time.
+await openRoom();
+
+async function openPanel(name: string) {
+  const room = await hostInRoom({ role: 'manager' });
+  const { api } = room.host;
+  let change = (lines: PricedLine[]) => lines;
+  room.host.api = async (path, options) => {
+    const answer = await api(path, options);
+    if (path.startsWith('/paneldraw/panel?')) {
+      const panel = answer as unknown as PanelAnswer;
+      const lines = change(panel.lines ?? []);
+      if (lines !== panel.lines) Object.assign(panel, { lines, lines_hash: JSON.stringify(lines) });
+    }
+    return answer;
+  };
+  const S = freshState(room.host, { orvel_id: samplePanel(name).id });
+  const editor = createEditor(S, room.host, {});
+  const ed = { refresh: () => refresh(editor), pushStep: pushStep.bind(null, editor) };
+  Object.assign(S, { canEdit: true, ed, els: {} });
+  async function load() {
+    Object.assign(S, freshLoad(), { current: S.loads.begin() });
+    await fetchPanel(S);
+    openDrawing(S);
+    openHistory(editor);
+    apply(editor);
+  }
+  await load();
+  const parts = () => S.view!.views.inside.items.filter(({ pk }) => pk);
+  return {
+    ...room,
+    S,
+    editor,
+    load,
+    /** What a colleague makes of the panel's lines from now on. */
+    reprice: (by: typeof change) => void (change = by),
+    move(tag: string, dy: number) {
+      const { skey } = parts().find(({ attrs }) => attrs?.TAG === tag)!;
+      edit(editor, 'move', (moves) => (moves.items[skey!] = { dy }));
+    },
+    /** The moved parts: what each feeds, and how far it was moved. */
+    moved: () =>
+      parts()
+        .flatMap(({ skey, attrs }) => {
+          const move = S.moves.items[skey!];
+          return move ? [`${attrs?.LOAD} ${move.dy}`] : [];
+        })
+        .sort(),
+  };
+}
+
+/** One unit more or less in the line that feeds this load. */
+const withQuantity = (load: string, by: 1 | -1) => (lines: PricedLine[]) =>
+  lines.map((line) => {
+    if (!line.loads?.some(({ load_name }) => load_name === load)) return line;
+    const loads = by > 0 ? [...line.loads, { load_name: 'New' }] : line.loads.slice(0, by);
+    return { ...line, qty: int(line.qty) + by, loads };
+  });
+
+describe('Re-layout', () => {
+  it.each<[string, (lines: PricedLine[]) => PricedLine[], string[], string[]]>([
+    ['one feeder more before them', withQuantity('DB-FF', 1), ['Lift 40', 'Spare 70'], []],
+    ['one of their own feeders less', withQuantity('Lift', -1), ['Lift 40'], ['Q5']],
+    [
+      'their lines numbered anew',
+      (lines) => lines.map((line, i) => ({ ...line, line_id: lines.at(i - 1)!.line_id })),
+      ['Lift 40', 'Spare 70'],
+      [],
+    ],
+  ])('with %s: the moves stay on their parts, as one undo step', async (_, change, left, lost) => {
+    const { S, editor, move, moved, reprice } = await openPanel('SMDB-1');
+    move('Q3', 40);
+    move('Q5', 70);
+    const before = JSON.stringify(S.moves);
+    reprice(change);
+    await relayout(S);
+    expect([moved(), S.lostEdits, S.dirty, S.busy]).toEqual([left, lost, true, '']);
+    const steps = JSON.stringify(S.moves) === before ? 0 : 1;
+    expect(counts(editor).undo).toBe(2 + steps);
+    if (steps) undo(editor);
+    expect(JSON.stringify(S.moves)).toBe(before);
+  });
+});
+
+// MCC-3 was saved with "Sump pump" and "Sockets" moved by 10 mm, and a colleague has taken the pump's breaker out since.
+describe('a drawing that was saved before its panel changed', () => {
+  const ways = [
+    ['Re-layout', relayout],
+    ['Keep my moves', keepStaleRekey],
+  ] as const;
+
+  it.each(ways)(
+    '%s: saved moves follow their parts, later ones stay, a lost one is named',
+    async (_, answer) => {
+      const { S, editor, move, moved } = await openPanel('MCC-3');
+      expect([S.data.stale, moved()]).toEqual([true, []]);
+      move('Q1', 33);
+      await answer(S);
+      expect([moved(), S.lostEdits]).toEqual([['Sockets 10', 'Water treatment 33'], ['Q3']]);
+      expect([counts(editor).undo, S.dirty, S.busy]).toEqual([2, true, '']);
+      const { moves } = S;
+      await relayout(S);
+      expect([S.moves === moves, S.data.stale, counts(editor).undo]).toEqual([true, false, 2]);
+    },
+  );
+
+  it.each(ways)(
+    '%s changes nothing when the saved drawing cannot be read, and says so',
+    async (_, answer) => {
+      const { S, answerNext, toasts, moved } = await openPanel('MCC-3');
+      const state = () => JSON.stringify([S.moves, S.data, S.view, S.dirty, S.keepStale, S.busy]);
+      const before = state();
+      answerNext('drawing', { ok: true, drawing: { id: S.drawingId } });
+      await answer(S);
+      answerNext('drawing', { ok: false, code: 'offline', error: 'No connection.' });
+      await answer(S);
+      expect([state(), toasts]).toEqual([
+        before,
+        ['err: The saved drawing could not be read. Nothing was changed.', 'err: No connection.'],
+      ]);
+      await answer(S);
+      expect(moved()).toEqual(['Sockets 10']);
+    },
+  );
+
+  it('both answers at once, with an edit while they are read, carry each move once', async () => {
+    const { S, hold, move, moved } = await openPanel('MCC-3');
+    const held = hold('drawing');
+    const both = [keepStaleRekey(S), relayout(S)];
+    const release = await held;
+    move('Q1', 33);
+    release();
+    await Promise.all(both);
+    expect([moved(), S.lostEdits]).toEqual([['Sockets 10', 'Water treatment 33'], ['Q3']]);
+  });
+
+  it.each(ways)('%s leaves a drawing alone that was opened meanwhile', async (_, answer) => {
+    const { S, hold, load } = await openPanel('MCC-3');
+    const held = hold('drawing');
+    const answering = answer(S);
+    const release = await held;
+    await load();
+    const state = () => JSON.stringify([S.moves, S.data, S.dirty, S.lostEdits, S.movesFollowed, S.busy]);
+    const before = state();
+    release();
+    await answering;
+    expect(state() === before).toBe(true);
+  });
+});
