@@ -107,7 +107,7 @@ it('asks once which panels go together, then about the plate, and remembers the 
     await page.locator(sheet).waitFor();
     const installed = await middleOf(page, '[data-done="one"]');
     await tapInRhythm(page, ...[1000, 1600, 2200].map((ms) => [...installed, ms] as const));
-    for (let press = 0; press < 2; press++) await page.keyboard.press('Enter');
+    for (const key of ['Enter', ' ', 'Enter']) await page.keyboard.press(key);
     expect(await page.locator(sheet).count()).toBe(1);
   }
   await goOnInstalling('grp');

@@ -263,6 +263,7 @@ it('follows a switch of the submittal in the source strip', async () => {
   await page.waitForTimeout(550);
   await page.touchscreen.tap(...(await middleOf(page, '[data-done]')));
   for (const key of ['Enter', ' ']) await page.keyboard.press(key);
+  expect(await page.evaluate(() => window.__varoBack!())).toBe(true);
   await tap('.gone b');
   await page.locator('.gone').waitFor({ state: 'hidden' });
   expect([await asked('done'), errors]).toEqual([[], []]);

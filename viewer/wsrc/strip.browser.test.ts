@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
-import { type OpenOptions, openScreen } from '../../devapp/testing/open.ts';
+import { type OpenOptions, openScreen, sizes } from '../../devapp/testing/open.ts';
 
 /** Opens a workshop screen on a tablet, where the strip has room for all of its words. */
 async function openStrip(options: OpenOptions = {}, name = 'install') {
@@ -74,7 +74,7 @@ it('failures are told in the user’s language and leave the way open', async ()
   expect(await page.locator('.wsrc-sheet').count()).toBe(1);
 });
 
-it('is rebuilt only when the block, the language or the right has changed', async () => {
+it('is rebuilt only when the block, the language or the right has changed, and gathers its notices', async () => {
   const { page } = await openStrip();
   const painted = await page.evaluate(() => {
     const place = document.createElement('div');
@@ -102,10 +102,9 @@ it('is rebuilt only when the block, the language or the right has changed', asyn
     ];
   });
   expect(painted).toEqual([true, false, true, true, true, false, false, true, true]);
-});
 
-it('has one row of notices on a phone held sideways, with their buttons after a tap', async () => {
-  const { page } = await openStrip({ size: 'smallSide' });
+  // A phone held sideways has one row of notices, with their buttons after a tap.
+  await page.setViewportSize(sizes.smallSide);
   await page.evaluate(() => {
     const src = {
       sub: { archiver_id: 7, rev: 'Rev B', varo: 'approved', varo_only: 1 },

@@ -9,6 +9,8 @@ import { el } from '../base/elements.ts';
 import { tagOf } from '../base/names.ts';
 import { t } from '../base/texts.ts';
 import { cur, pname } from '../list/rows.ts';
+import { show } from '../list/stepping.ts';
+import { offerGroup } from '../queue/questions.ts';
 import type { InstallRow } from '../record.ts';
 import { F } from '../state.ts';
 
@@ -24,7 +26,9 @@ export const paintToast = createWorkshopToast(el('toast'));
 
 const goneMessage = createGoneMessage(el('app'), t, () => {
   F.gone = null;
-  paintGone();
+  // What the screen asks about a panel and its plates has waited.
+  offerGroup();
+  show();
 });
 
 export function paintGone(): void {

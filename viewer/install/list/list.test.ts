@@ -160,6 +160,13 @@ it.each([
   },
 );
 
+it('a panel that another source no longer has is told when it is chosen', async () => {
+  await manager().call('source', { aid: 0, run3d: 846, runw: 0 });
+  await screen.start('MCC-2', '');
+  expect([screen.F.gone, screen.F.loc]).not.toContain('MCC-2');
+  expect(screen.F.gone).toEqual({ panel: 'MCC-2' });
+});
+
 // x is installed, o is open.
 it.each([
   ['oxo', 0, 'all', false, 1, false, 2],

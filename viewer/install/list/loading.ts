@@ -24,8 +24,8 @@ let isOpen = () => false;
 interface Place {
   loc: string;
   k: string;
-  /** The names of panel and item, when the user had them open. */
-  known?: { panel: string; item: string };
+  /** The names of the panel that the user has chosen, and of the item that they had open there. */
+  known?: { panel: string; item?: string };
 }
 /** What the last reading of the rows was to open: for Try again, and to tell when it is not there. */
 let wanted: Place = { loc: '', k: '' };
@@ -39,7 +39,8 @@ let pollAgain = false;
 let wholeDue = false;
 
 /** Reads the project again and opens that panel at that item. Either may be empty. */
-export const start = (loc: string, k: string): Promise<void> => openPlace({ loc, k });
+export const start = (loc: string, k: string): Promise<void> =>
+  openPlace({ loc, k, known: panelOf(loc) ? { panel: pname(loc) } : undefined });
 
 async function openPlace(place: Place): Promise<void> {
   const { loc } = place;
@@ -65,7 +66,7 @@ async function openPlace(place: Place): Promise<void> {
 function placeNow(): Place {
   const row = cur();
   if (!F.loaded || F.gone) return wanted;
-  return { loc: F.loc, k: row?.k ?? '', known: { panel: pname(F.loc), item: row ? tagOf(row) : '' } };
+  return { loc: F.loc, k: row?.k ?? '', known: { panel: pname(F.loc), item: row ? tagOf(row) : undefined } };
 }
 
 /** Starts again at the current item, or at the one that failed to open. */
@@ -148,11 +149,11 @@ function takeAllRows(answer: ItemsAnswer, asked: number) {
   applyItems(answer, asked, !given.some(({ k }) => newer(k)));
 }
 
-/** The panel or the item that the user had open, when it is not there any more. */
+/** The panel or the item that the user had chosen, when it is not there any more. */
 function goneOf({ loc, k, known }: Place): typeof F.gone {
   if (!known) return null;
   if (loc !== F.loc) return { panel: known.panel };
-  return k && !F.byK.has(k) ? { item: known.item } : null;
+  return known.item && !F.byK.has(k) ? { item: known.item } : null;
 }
 
 /**

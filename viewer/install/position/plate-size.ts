@@ -82,7 +82,7 @@ let afterGuide: ReturnType<typeof setTimeout> | undefined;
 export function plateAuto(): void {
   clearTimeout(afterGuide);
   const surface = currentPlate();
-  if (!surface || plateOf(surface) || !canPlate() || sheet.now) return;
+  if (!surface || plateOf(surface) || !canPlate() || sheet.now || F.gone) return;
   const key = `${F.loc}|${surface.id}`;
   if (F.plAsk.has(key)) return;
   if (window.VaroGuide.isOpen()) {
@@ -139,10 +139,10 @@ function openPlateSheet(loc: string, surface: InstallSurface, byItself: boolean)
   const saveFields = () => save({ h: numberOf(field('h').value), w: numberOf(field('w').value) });
 
   function onKey(event: KeyboardEvent) {
-    if (event.key !== 'Enter') return;
+    if (event.key !== 'Enter' && event.key !== ' ') return;
     event.preventDefault();
-    // Enter also installs an item, and may have opened this sheet.
-    if (!event.repeat && !untouched && !sheet.justOpened()) void saveFields();
+    // Both also install an item, and may have opened this sheet. A space would empty the field.
+    if (event.key === 'Enter' && !event.repeat && !untouched && !sheet.justOpened()) void saveFields();
   }
 
   function onInput() {

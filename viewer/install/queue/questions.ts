@@ -105,6 +105,7 @@ export async function askGroup(first: boolean): Promise<void> {
 
 /** Asks once when a panel with identical copies is opened for which nothing was ever chosen. */
 export function offerGroup(): void {
+  if (F.gone) return;
   const due = F.grpUnasked && F.rows.length > 0 && suggested(F.copies, F.loc).length > 0;
   F.grpUnasked = false;
   if (due) void askGroup(true);
