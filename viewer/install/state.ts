@@ -28,6 +28,8 @@ export interface QueuedTap {
   body: DoneTap;
   /** The row before the tap. */
   prev: InstallRow;
+  /** The twins' rows before it, by panel: null where the item is not on it, undefined where the rows were not read. */
+  twins: Map<string, InstallRow | null | undefined>;
   /** The twins that it changed: panel, signature and the twin's row before. */
   tw: { l: string; sg: string; prev: InstallRow }[];
   /** The panel it was made on, and its local time. */

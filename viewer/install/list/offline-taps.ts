@@ -30,9 +30,13 @@ export async function refreshPending(): Promise<void> {
   if (current() && answer.ok) setPending(answer.n);
 }
 
-/** Notes whether the item's last tap waits in the app, as its row says. */
-export function noteWaiting(loc: string, row: InstallRow): void {
-  if (row.pend) F.waiting.set(row.k, { loc, tag: tagOf(row), on: !!row.d });
+/** Notes whether the item's last tap waits in the app, as its row says. `tag` names it in a notice. */
+export function noteWaiting(
+  loc: string,
+  row: InstallRow,
+  tag = F.waiting.get(row.k)?.tag ?? tagOf(row),
+): void {
+  if (row.pend) F.waiting.set(row.k, { loc, tag, on: !!row.d });
   else F.waiting.delete(row.k);
 }
 
@@ -56,7 +60,7 @@ export function settleWaiting(loc: string, rows: InstallRow[], outdated: (k: str
     if (tap.loc !== loc || outdated(k)) continue;
     const row = byKey.get(k);
     if (!row || wasNotAccepted(row)) refused.push(ltr(tap.tag));
-    F.waiting.delete(k);
+    if (!row?.pend) F.waiting.delete(k);
   }
   for (const row of rows) if (row.pend && !outdated(row.k)) noteWaiting(loc, row);
 

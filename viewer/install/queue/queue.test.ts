@@ -221,6 +221,29 @@ describe('without network', () => {
     for (const key of [installed.k, twin.k, next]) expect((await onServer(key)).d, key).toBe(1);
   });
 
+  it('also when the user has gone on to another panel; a twin that is refused is named with its panel', async () => {
+    screen.phone.trouble = '';
+    screen.goK(screen.F.rows.findLast((row) => !row.d)!.k);
+    screen.chooseGroup(['MCC-2', 'MDB']);
+    await pass();
+    screen.phone.trouble = 'offline';
+    const installed = screen.cur()!;
+    const twin = screen.twinOf('MCC-2', installed)!;
+    const release = holdAnswer(screen, 'done_many');
+    screen.mark(true, true);
+    await screen.start('MCC-2', '');
+    await release();
+    await screen.start('MCC-1', '');
+    expect([screen.F.Q, shown(installed.k).pend]).toEqual([[], 1]);
+
+    await colleague().call('done', { k: twin.k, done: 1, expect: 0 });
+    await screen.phone.reconnect();
+    await pass(20_000);
+    expect(screen.named).toContain(
+      `Item MCC-2 · ${tagOf(twin)} was not saved: It waited on the phone and was refused when it was sent.`,
+    );
+  });
+
   it('a tap for panels that were never read waits, and lets those on other items pass', async () => {
     screen.chooseGroup(['MCC-2']);
     await pass();

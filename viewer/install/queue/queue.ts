@@ -18,7 +18,7 @@ import { go, goK, repaintState, show } from '../list/stepping.ts';
 import type { InstallRow } from '../record.ts';
 import { C, F, type QueuedTap } from '../state.ts';
 import { deliver, type Verdict } from './delivery.ts';
-import { knownTwin, loadTwins, twinOf } from './identical-panels.ts';
+import { knownTwin, loadTwins } from './identical-panels.ts';
 
 const MOST_REMEMBERED = 30;
 let retryTimer: ReturnType<typeof setTimeout> | undefined;
@@ -62,12 +62,10 @@ export function mark(on: boolean, all: boolean, target?: InstallRow): void {
 function enqueue(row: InstallRow, on: boolean, many: boolean) {
   const { k } = row;
   const at = nowStr();
-  const tw = (many ? F.grp : []).flatMap((l) => {
-    const prev = twinOf(l, row);
-    return prev && !!prev.d !== on ? [{ l, sg: row.sg!, prev }] : [];
-  });
+  const twins = new Map((many ? F.grp : []).map((l) => [l, knownTwin(l, row)]));
+  const tw = [...twins].flatMap(([l, prev]) => (prev && !!prev.d !== on ? [{ l, sg: row.sg!, prev }] : []));
   const body = { k, done: on ? 1 : 0, expect: on ? 0 : 1, ...(many && { locs: [...F.grp] }) } as const;
-  F.Q.push({ k, tag: tagOf(row), on, many, body, prev: row, tw, loc: F.loc, at, overtakes: 0 });
+  F.Q.push({ k, tag: tagOf(row), on, many, body, prev: row, twins, tw, loc: F.loc, at, overtakes: 0 });
   F.pend.set(k, on ? 1 : -1);
   writeRow(F.loc, asDone(row, on, at));
   for (const { l, prev } of tw) {
@@ -83,10 +81,12 @@ function enqueue(row: InstallRow, on: boolean, many: boolean) {
  */
 function splitTap(tap: QueuedTap): QueuedTap[] | null {
   const { on, at, prev: row, body } = tap;
-  const twins = body.locs!.map((loc) => ({
-    loc,
-    prev: tap.tw.find(({ l }) => l === loc)?.prev ?? knownTwin(loc, row),
-  }));
+  const twins = body.locs!.map((loc) => {
+    const now = knownTwin(loc, row);
+    // The user may have gone on to a panel with other twins.
+    const known = now === undefined ? tap.twins.get(loc) : now;
+    return { loc, prev: tap.tw.find(({ l }) => l === loc)?.prev ?? known };
+  });
   if (twins.some(({ prev }) => prev === undefined)) return null;
 
   const parts = [{ loc: tap.loc, prev: row }];
@@ -103,7 +103,8 @@ function splitTap(tap: QueuedTap): QueuedTap[] | null {
     const { k } = prev;
     F.pend.set(k, on ? 1 : -1);
     const { done, expect } = body;
-    return { ...tap, k, tag: tagOf(prev), many: false, body: { k, done, expect }, prev, tw: [], loc };
+    const tag = loc === tap.loc ? tap.tag : `${pname(loc)} · ${tagOf(prev)}`;
+    return { ...tap, k, tag, many: false, body: { k, done, expect }, prev, twins: new Map(), tw: [], loc };
   });
 }
 
@@ -167,6 +168,8 @@ async function qPump(): Promise<void> {
     return tap.many || (!isFirst && !delayed) ? qPump() : queueChanged();
   }
   if (isFirst) F.qTry = 0;
+  // There is network again.
+  else if (!verdict.queued) delayed = null;
   F.Q.splice(place, 1);
   try {
     if (verdict.ok) qDone(tap, verdict);
@@ -204,7 +207,7 @@ function writeState(loc: string, state: InstallRow) {
 function qDone(tap: QueuedTap, answer: Verdict) {
   const tapped = asDone(tap.prev, tap.on, tap.at);
   const row = answer.queued ? { ...tapped, pend: 1 as const } : (answer.row ?? tapped);
-  noteWaiting(tap.loc, row);
+  noteWaiting(tap.loc, row, tap.tag);
   // Later taps of an item own its row.
   if (!F.Q.some(({ k }) => k === tap.k)) F.pend.delete(tap.k);
   const later = queuedKeys();

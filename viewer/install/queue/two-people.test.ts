@@ -148,7 +148,9 @@ it('stores or names each of 10,000 taps, and ends with what the server has', {
       const names = named.flatMap(
         (text) => /^(?:Item (.*) was not saved|(.*?)): /.exec(text)?.slice(1) ?? [],
       );
-      return !names.some((list) => list === k || list?.split(', ').includes(tag));
+      return !names.some(
+        (list) => list === k || list?.split(', ').some((name) => name.split(' · ').at(-1) === tag),
+      );
     });
     expect({ round, lost, wronglyRefused }).toEqual({ round, lost: [], wronglyRefused: [] });
   }
