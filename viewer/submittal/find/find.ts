@@ -9,7 +9,7 @@ import { ic, t } from '../base/texts.ts';
 import { emit, on } from '../events.ts';
 import { drawUnderMarks, paintPage } from '../marking/paint.ts';
 import { scrollToRect } from '../marking/scroll-to-mark.ts';
-import { afterZoom, layout } from '../pages/navigation.ts';
+import { layOutAt, layout } from '../pages/navigation.ts';
 import { getPdfPage } from '../pages/pdf-pages.ts';
 import { cfg, pages, S, type ViewerPage } from '../state.ts';
 import {
@@ -164,9 +164,7 @@ function zoomOnto(page: ViewerPage, [left, , right]: Box, share: number): void {
   const atFitWidth = Math.max(8, ((right - left) * page.scale) / S.zoom);
   const zoom = clamp((ui.viewer.clientWidth * share) / atFitWidth, 1, 4);
   if (Math.abs(zoom - S.zoom) < 0.05) return;
-  S.zoom = zoom;
-  layout();
-  afterZoom();
+  layOutAt(zoom);
 }
 
 /** Goes to the next hit (1) or the one before (−1), from the last to the first and back. */

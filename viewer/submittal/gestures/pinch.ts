@@ -3,9 +3,9 @@ import { clamp, type Point } from '../../kit/geometry.ts';
 import { ui } from '../base/elements.ts';
 import { ZMAX, ZMIN } from '../pages/column.ts';
 import { stopMomentum } from '../pages/momentum.ts';
-import { afterZoom, layout, onScroll } from '../pages/navigation.ts';
+import { layOutAt, onScroll } from '../pages/navigation.ts';
 import { cancelRender, schedPump } from '../pages/scheduler.ts';
-import { anchorContent, restoreAnchor } from '../pages/view.ts';
+import { anchorContent } from '../pages/view.ts';
 import { pages, S } from '../state.ts';
 import { pinched, pinchOf, transformOf } from './pinch-geometry.ts';
 import { input, type PointerKey, taps } from './state.ts';
@@ -41,17 +41,12 @@ export function endPinch(): void {
   if (G?.kind !== 'pinch') return;
   const { c0, f, s } = G.pinch;
   dropTransform();
+  S.gesture = false;
   const zoom = clamp(S.zoom * s, ZMIN, ZMAX);
   if (Math.abs(zoom - S.zoom) > 0.001) {
-    const place = anchorContent(c0.x, c0.y);
-    S.zoom = zoom;
-    layout();
-    restoreAnchor({ ...place, fx: f.x, fy: f.y });
-    S.gesture = false;
-    afterZoom();
+    layOutAt(zoom, { ...anchorContent(c0.x, c0.y), fx: f.x, fy: f.y });
   } else {
     ui.viewer.scrollTo(c0.x - f.x, c0.y - f.y);
-    S.gesture = false;
     onScroll();
     schedPump(0);
   }

@@ -6,13 +6,13 @@ import { cfg, pages, S } from '../state.ts';
 import { dropTile, scrap } from './canvases.ts';
 import { PAD } from './column.ts';
 import { paintLinks } from './links.ts';
-import { afterZoom, follow, layout, onScrollEvent, onViewerResize, relayoutKeep } from './navigation.ts';
+import { follow, layOutAt, onScrollEvent, onViewerResize, relayoutKeep } from './navigation.ts';
 import { buildPages, showPages } from './page-elements.ts';
 import { getPdfPage } from './pdf-pages.ts';
 import { stopPreviews } from './previews.ts';
 import { yieldTask } from './rendering.ts';
 import { cancelRender, drawFirst, schedPump } from './scheduler.ts';
-import { anchorAt, curPage, restoreAnchor, visRange } from './view.ts';
+import { anchorAt, curPage, visRange } from './view.ts';
 
 /** The other pages' sizes are read this much later, so that they do not hold up the first drawing. */
 const REST_MS = 700;
@@ -108,10 +108,7 @@ export async function openInPlace(newest: Uint8Array): Promise<void> {
   const seq = S.loadSeq;
   await opened;
   if (seq !== S.loadSeq || !pages[place.idx]) return;
-  S.zoom = zoom;
-  layout();
-  restoreAnchor(place);
-  afterZoom();
+  layOutAt(zoom, place);
 }
 
 async function fetchBytes(url: string): Promise<Uint8Array> {

@@ -8,7 +8,7 @@ import { column, PAD, ZMAX, ZMIN } from './column.ts';
 import { stopMomentum } from './momentum.ts';
 import { labelNear } from './pdf-pages.ts';
 import { cancelFarJobs, cancelRender, schedPump } from './scheduler.ts';
-import { anchorAt, curPage, restoreAnchor, viewNow, visRange } from './view.ts';
+import { type Anchor, anchorAt, curPage, restoreAnchor, viewNow, visRange } from './view.ts';
 
 /** Gives every page its place for the current width, zoom and rotation. */
 export function layout(): void {
@@ -31,15 +31,19 @@ export function layout(): void {
 export function setZoom(zoom: number, fx: number, fy: number): void {
   const z = clamp(zoom, ZMIN, ZMAX);
   if (!pages.length || Math.abs(z - S.zoom) < 0.001) return;
-  const anchor = anchorAt(fx, fy);
-  S.zoom = z;
+  layOutAt(z, anchorAt(fx, fy));
+}
+
+/** Lays the pages out in another zoom, with the anchor's place where it says; without one the view scrolls nowhere. */
+export function layOutAt(zoom: number, anchor?: Anchor): void {
+  S.zoom = zoom;
   layout();
-  restoreAnchor(anchor);
+  if (anchor) restoreAnchor(anchor);
   afterZoom();
 }
 
 /** Every page has a new size: what is drawn for the old one gives way. */
-export function afterZoom(): void {
+function afterZoom(): void {
   cancelRender();
   emit('zoomed');
   onScroll();
@@ -49,12 +53,8 @@ export function afterZoom(): void {
 /** Back to fit width with the same place at the top. */
 export function fitWidth(): void {
   if (!pages.length) return;
-  const anchor = anchorAt(0, 0);
-  S.zoom = 1;
-  layout();
-  restoreAnchor({ ...anchor, ux: 0 });
+  layOutAt(1, { ...anchorAt(0, 0), ux: 0 });
   ui.viewer.scrollLeft = 0;
-  afterZoom();
 }
 
 /** Turns the view, not the file: 1 = right, −1 = left. */
