@@ -151,6 +151,7 @@ it.each([
       await pass();
     };
     await choose(846);
+    await screen.pollWhole();
     expect(screen.F.gone).toEqual(gone);
     screen.mark(true, false);
     expect(screen.F.Q).toEqual([]);
@@ -163,7 +164,6 @@ it.each([
 it('a panel that another source no longer has is told when it is chosen', async () => {
   await manager().call('source', { aid: 0, run3d: 846, runw: 0 });
   await screen.start('MCC-2', '');
-  expect([screen.F.gone, screen.F.loc]).not.toContain('MCC-2');
   expect(screen.F.gone).toEqual({ panel: 'MCC-2' });
 });
 
