@@ -3,6 +3,7 @@ import { dateFromSerial } from 'numfmt';
 import type { FileFilter, GridCell, GridSheet, Range } from '../../../codoc/grid.ts';
 import { parseRange } from '../formulas/addresses.ts';
 import { cellAt, cellValue, eachCell, hasContent } from '../model/cells.ts';
+import { valueCell } from '../model/commands/filter.ts';
 import { linesIn } from '../model/commands/target.ts';
 import { shownText } from '../model/display-text.ts';
 import { optionalXml, type Worksheet } from './file.ts';
@@ -92,23 +93,20 @@ function filterIn(owner: Element, range: Range, sheet: GridSheet): Omit<FileFilt
   const rows = linesIn([range.row[0] + 1, Math.min(range.row[1], (sheet.data?.length ?? 0) - 1)]);
   const isShown = (r: number) => sheet.config?.rowhidden?.[r] === undefined;
   const [shown, hidden] = [rows.filter(isShown), rows.filter((r) => !isShown(r))];
-  const cellOf = (r: number, c: number) => {
-    const cell = cellAt(sheet, r, c);
-    return cell?.mc ? cellAt(sheet, cell.mc.r, cell.mc.c) : cell;
-  };
   const [choices, others] = [new Map<number, Set<string>>(), new Map<number, Set<number>>()];
   const criteria = criteriaOf(owner, range);
   for (const [c, criterion] of criteria) {
     if (criterion.localName === 'colorFilter') continue;
     const test = testOf(criterion);
-    const passing = test ? [...shown, ...hidden.filter((r) => test(cellOf(r, c)))] : shown;
-    choices.set(c, new Set(passing.map((r) => shownText(cellOf(r, c)))));
+    const passing = test ? [...shown, ...hidden.filter((r) => test(valueCell(sheet, r, c)))] : shown;
+    choices.set(c, new Set(passing.map((r) => shownText(valueCell(sheet, r, c)))));
   }
   // What only a colour hides must have it; of the other hidden rows those pass that look like a visible one.
-  const isChosen = (r: number) => [...choices].every(([c, texts]) => texts.has(shownText(cellOf(r, c))));
+  const isChosen = (r: number) =>
+    [...choices].every(([c, texts]) => texts.has(shownText(valueCell(sheet, r, c))));
   for (const [c, { localName }] of criteria) {
     if (localName !== 'colorFilter') continue;
-    const look = (r: number) => `${cellOf(r, c)?.bg} ${cellOf(r, c)?.fc}`;
+    const look = (r: number) => `${valueCell(sheet, r, c)?.bg} ${valueCell(sheet, r, c)?.fc}`;
     const looks = new Set(shown.map(look));
     others.set(c, new Set(hidden.filter((r) => isChosen(r) || !looks.has(look(r)))));
   }

@@ -37,7 +37,7 @@ export function newFilter(target: Target): Filter {
 }
 
 /** A cell under a merge has the merge's value. */
-function valueCell(sheet: GridSheet, r: number, c: number): GridCell | undefined {
+export function valueCell(sheet: GridSheet, r: number, c: number): GridCell | undefined {
   const cell = cellAt(sheet, r, c);
   return cell?.mc ? cellAt(sheet, cell.mc.r, cell.mc.c) : cell;
 }

@@ -2,8 +2,7 @@
 import { dateFromSerial } from 'numfmt';
 import type { ChosenValues, FileFilter, GridSheet, Range } from '../../../../codoc/grid.ts';
 import { rangeName } from '../../formulas/addresses.ts';
-import { cellAt } from '../../model/cells.ts';
-import { bodyOf, withChoices } from '../../model/commands/filter.ts';
+import { bodyOf, valueCell, withChoices } from '../../model/commands/filter.ts';
 import { linesIn } from '../../model/commands/target.ts';
 import { shownText } from '../../model/display-text.ts';
 import { isAtWork, isFiltering } from '../../model/filters.ts';
@@ -83,7 +82,7 @@ function writeName(worksheet: Worksheet): void {
 function choicesFor(sheet: GridSheet, filter: FileFilter): Map<number, Set<string>> | null {
   const isHidden = (r: number) => sheet.config?.rowhidden?.[r] !== undefined;
   const rows = bodyOf(sheet, filter);
-  const texts = rows.map((r) => linesIn(filter.range.column).map((c) => shownText(cellAt(sheet, r, c))));
+  const texts = rows.map((r) => linesIn(filter.range.column).map((c) => shownText(valueCell(sheet, r, c))));
   const text = (r: number, c: number) => texts[r - rows[0]][c - filter.range.column[0]];
   const [shown, hidden] = [rows.filter((r) => !isHidden(r)), rows.filter(isHidden)];
   if (hidden.length === 0) return new Map();
