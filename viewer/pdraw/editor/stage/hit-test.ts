@@ -64,8 +64,8 @@ interface PlacementHit {
 }
 
 /** Pressed in the middle of a part so small that from most of it the tolerance reaches what is beside it. */
-function isAimedAt({ pl }: PlacementHit, point: Point, tol: number): boolean {
-  return Math.min(pl.w, pl.h) <= 3 * tol && isInMiddle(plFrame(pl), point);
+function isAimedAt({ pl, away }: PlacementHit, point: Point, tol: number): boolean {
+  return away === 0 && Math.min(pl.w, pl.h) <= 3 * tol && isInMiddle(plFrame(pl), point);
 }
 
 const layerOf = ({ pl }: PlacementHit) => own(PICK_ORDER, pl.layer) ?? PICK_ORDER.dev;
