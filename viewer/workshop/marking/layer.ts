@@ -205,11 +205,21 @@ export function createMarking(host: MarkingHost) {
 
   /** Brings everything up to date. The screen calls it whenever the page in its viewer comes, goes or changes. */
   function mkPaint() {
+    followPage();
+    paint();
+  }
+
+  /** The marks are those of the page's own submittal, and what cannot go on there ends. */
+  function followPage() {
     const page = host.page();
     if (host.offered && page && aidOf(page) && aidOf(page) !== MK.aid) store.switchTo(aidOf(page));
     if (stroke && (stroke.page.pp !== page?.pp || aidOf(stroke.page) !== MK.aid)) mkDraw.cancel();
     // After a failed save the bar stays, to say so.
     if (MK.off && MK.state !== 'err') setOn(false);
+  }
+
+  /** Changes nothing but the screen, and tells the host what it shows. */
+  function paint() {
     paintMarks();
     mkBar();
     mkStamp();
@@ -221,7 +231,7 @@ export function createMarking(host: MarkingHost) {
       mkWhy(),
       visibility(),
       all.length > 0,
-      all.filter((mark) => mark.page === page?.pp),
+      all.filter((mark) => mark.page === host.page()?.pp),
     ]);
     if (now === told) return;
     told = now;
@@ -241,7 +251,7 @@ export function createMarking(host: MarkingHost) {
     setOn(next);
     if (!on) store.mkFlush();
     else if (!MK.loaded) void store.mkLoad();
-    mkPaint();
+    paint();
   }
 
   /** Makes a mark on the page and has it saved. */
@@ -357,7 +367,7 @@ export function createMarking(host: MarkingHost) {
     if (store.mkAll().length === 0) return toast(t('No marks on this drawing yet'), 'warn');
     toast(t(VISIBILITIES[nextVisibility()].toast));
     haptic();
-    mkPaint();
+    paint();
   }
 
   function mkUndo() {
