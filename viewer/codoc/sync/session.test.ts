@@ -73,7 +73,7 @@ function open(texts: Record<string, string> = { a: 'one', b: 'two', c: 'three' }
     state,
     me: { eid: 4, name: 'Rania' },
     adapter: editor,
-    request: server.request,
+    request: (path, body) => server.request(path, body),
     timers: clock,
     on: {
       info: (info) => notices.push(info),
@@ -554,6 +554,37 @@ it('a whole refusal throws back only the change that it is about', async () => {
   expect(server.state.fd).toEqual({ subject: 'New offer' });
   expect(live.notKept()).toEqual([['huge', 'too_large', '']]);
   expect(live.notices).toEqual([{ refused: 'too_large', error: 'Too much.' }]);
+});
+
+it('a paragraph that was split around a picture too large to send is whole again', async () => {
+  const live = open({ a: 'one', b: 'Prices hold for thirty days', c: 'three' });
+  const { server, clock } = live;
+  await clock.run(10);
+  server.request = async (_path, body) =>
+    body.ops.includes('huge') ? { ok: false, code: 'too_large' } : server.answer(body);
+  live.type('a', 'mine');
+  live.split('b', 'Prices hold', '<img src="huge">for thirty days');
+  live.type('c', 'mine too');
+  await clock.run(5000);
+  expect(live.shared()).toEqual(['mine', 'Prices hold for thirty days', 'mine too']);
+  expect(live.shown()).toEqual(live.shared());
+  expect(live.notKept().map(([text]) => text)).toEqual(['Prices hold', 'for thirty days']);
+});
+
+it('after a whole refusal, too, a deletion waits for the paragraph that took its text', async () => {
+  const live = open();
+  const { server, clock } = live;
+  await clock.run(10);
+  server.script.push(async () => {
+    await clock.wait(6000);
+    return { ok: false, code: 'invalid' };
+  });
+  server.verdict = (op) => (op.o === 'set' && op.id === 'a' ? { code: 'held', by: 'Omar' } : undefined);
+  live.merge('ab', paragraph('onetwo'));
+  live.type('c', 'mine');
+  await clock.run(15_000);
+  expect(live.shared()).toEqual(['one', 'two', 'mine']);
+  expect(live.shown()).toEqual(live.shared());
 });
 
 it('does not hurry after a whole refusal when the person has taken those changes back', async () => {

@@ -285,7 +285,11 @@ export class Session implements LiveSession<LiveState> {
     const local = this.#push ? null : this.#diff(true);
     if (!local || local.ops.length === 0) return;
     const ready = this.#side.countReady?.(local.ops) ?? local.ops.length;
-    const ops = this.#size.take(local.ops.slice(0, ready)).map((op) => ({ ...op, c: `c${++this.#opCount}` }));
+    const taken = this.#size.take(
+      local.ops.slice(0, ready),
+      (op, before) => this.#side.belongsTo?.(op, before) === true,
+    );
+    const ops = taken.map((op) => ({ ...op, c: `c${++this.#opCount}` }));
     const rest = local.ops.slice(ops.length);
     const stamp = { e: this.me.eid, n: this.me.name, t: 0, c: this.client };
     const view = this.#side.copyFor(this.base, ops);

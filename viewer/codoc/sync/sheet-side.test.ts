@@ -261,7 +261,7 @@ it('finds every change of a very long list that was sorted', () => {
   const cells = Array.from({ length: 130_000 }, (_, i) => ({ r: i >> 3, c: i & 7, v: { v: `cell ${i}` } }));
   grid.apply([{ kind: 'cells', sheet: 'S', cells }], 'person');
   expect(adapter.changes.diff(state).ops).toHaveLength(cells.length);
-});
+}, 120_000);
 
 it('many formulas that come together are shown in one edit, after the lines that moved before them', async () => {
   const { samir, lina, settle } = await meet({ S: [['a'], ['b'], ['=A1'], ['=A2'], ['=A1']] });

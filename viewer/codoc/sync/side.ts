@@ -87,6 +87,8 @@ export interface Side<State, Op, Local extends LocalDiff<Op>> {
   diff(send: boolean): Local;
   /** How many of a diff's ops may be pushed now, from its first on; all when this is missing. */
   countReady?(ops: readonly Op[]): number;
+  /** Whether the op has content that the one before it gives away: the server must take both or neither. */
+  belongsTo?(op: Op, before: Op): boolean;
   /**
    * Answers the unsent changes that would wipe out what others did where they were made, as `arrived` tells: they count as
    * refused. The server itself refuses them as long as it keeps others out of there (`leases`), but not after a pause

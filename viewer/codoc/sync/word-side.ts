@@ -118,6 +118,13 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
     return this.#deletions.countReady(ops);
   }
 
+  /** The second half of a paragraph that was split. */
+  belongsTo(op: WordOp, before: WordOp): boolean {
+    if (op.o !== 'ins' || before.o !== 'set' || op.after !== before.id) return false;
+    const end = splitOff(this.session.r[before.id] ?? '', before.h);
+    return end !== '' && takenEnd(op.h, end) !== '';
+  }
+
   overtaken(
     { ops }: WordLocal,
     arrived: readonly Arrived<WordOp>[],
