@@ -28,6 +28,14 @@ export async function hostInRoom(address: Record<string, string | number> = {}) 
     return (gate ? gate(send) : send()) as Promise<ApiResult>;
   }
 
+  function answerNext(path: string, answer: object, after = 0): void {
+    gates.set(path, async (send) => {
+      if (!after) return answer;
+      answerNext(path, answer, after - 1);
+      return send();
+    });
+  }
+
   const host = {
     lang: String(address.lang ?? 'en'),
     api,
@@ -43,8 +51,8 @@ export async function hostInRoom(address: Record<string, string | number> = {}) 
     /** Paths without "/paneldraw/" and without their query, here and below. */
     calls,
     sent: (path: string) => calls.filter((call) => call.path === path).map(({ body }) => body!),
-    /** The next call of the path gets this answer and does not reach the server. */
-    answerNext: (path: string, answer: object) => void gates.set(path, async () => answer),
+    /** The next call of the path, or one `after` it, gets this answer and does not reach the server. */
+    answerNext,
     /** The server acts on the next call of the path, unless it is "offline", and its answer is lost in this form. */
     loseNext: (path: string, trouble: Trouble = 'lost') => void gates.set(path, (send) => send(trouble)),
     /** Settles when the server has answered the next call of the path, with the function that lets the answer through. */

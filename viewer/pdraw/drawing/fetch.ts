@@ -21,6 +21,22 @@ export class Refusal extends Error {
 
 export const messageOf = (failure: unknown) => str(failure instanceof Error ? failure.message : failure);
 
+const readPanel = (S: Loaded & Origin) =>
+  serverRead(S.host, '/paneldraw/panel', {
+    orvel_id: S.orvelId(),
+    variant: S.variant || undefined,
+    drawing_id: (!S.asNew && S.drawingId) || undefined,
+    web_project_id: S.webProjectId || undefined,
+    web_offer_item_id: S.webOfferItemId || undefined,
+  });
+
+/** Whether somebody has changed the panel's lines since they were read. False when nobody can tell. */
+export async function hasOtherLines(S: Loaded & Origin): Promise<boolean> {
+  const { lines_hash } = S.data;
+  const now = await readPanel(S).catch(() => null);
+  return Boolean(now?.ok && lines_hash && now.lines_hash && str(now.lines_hash) !== str(lines_hash));
+}
+
 /**
  * Fills the `Loaded` slice, or rejects with a `Refusal` and leaves it alone. Answers false, with nothing changed and no
  * rejection, when another panel or drawing was opened meanwhile.
@@ -29,13 +45,7 @@ export async function fetchPanel(S: Loaded & Origin, forceSymbols = false): Prom
   const { host, current } = S;
   const [symAns, data, logo] = await Promise.all([
     loadSymbols(host, forceSymbols),
-    serverRead(host, '/paneldraw/panel', {
-      orvel_id: S.orvelId(),
-      variant: S.variant || undefined,
-      drawing_id: (!S.asNew && S.drawingId) || undefined,
-      web_project_id: S.webProjectId || undefined,
-      web_offer_item_id: S.webOfferItemId || undefined,
-    }),
+    readPanel(S),
     S.logo || logoData(host),
   ]);
   if (!current()) return false;

@@ -1,6 +1,6 @@
 // A colleague changes the panel while its drawing is open, or has changed it since the drawing was saved. The window has
 // the editor's own record behind it, and the stand-in's server before it.
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { samplePanel } from '../../../devapp/sample/offer/panels.ts';
 import { hostInRoom } from '../../../devapp/testing/drawing-host.ts';
 import { openRoom } from '../../../devapp/testing/room.ts';
@@ -13,7 +13,12 @@ import { apply, counts, edit, openHistory, pushStep, refresh, undo } from '../ed
 import { createEditor } from '../editor/state.ts';
 import { relayout } from './loading.ts';
 import { keepStaleRekey } from './orvel/rekeying.ts';
-import { freshLoad, freshState } from './state.ts';
+import { publish, save } from './saving.ts';
+import { freshLoad, freshState, type ShellState } from './state.ts';
+import { stateItems } from './status/items.ts';
+
+vi.mock('../output/jpg.ts', () => ({ renderJPG: async () => ({ b64: btoa('\xff\xd8 picture') }) }));
+vi.mock('../output/pdf.ts', () => ({ renderPDF: async () => new TextEncoder().encode('%PDF-1.7') }));
 
 // The first room loads the services, which must not count as a test's time.
 await openRoom();
@@ -24,11 +29,9 @@ async function openPanel(name: string) {
   let change = (lines: PricedLine[]) => lines;
   room.host.api = async (path, options) => {
     const answer = await api(path, options);
-    if (path.startsWith('/paneldraw/panel?')) {
-      const panel = answer as unknown as PanelAnswer;
-      const lines = change(panel.lines ?? []);
-      if (lines !== panel.lines) Object.assign(panel, { lines, lines_hash: JSON.stringify(lines) });
-    }
+    const panel = answer as unknown as PanelAnswer;
+    const lines = path.startsWith('/paneldraw/panel?') && panel.lines_hash && change(panel.lines ?? []);
+    if (lines && lines !== panel.lines) Object.assign(panel, { lines, lines_hash: JSON.stringify(lines) });
     return answer;
   };
   const S = freshState(room.host, { orvel_id: samplePanel(name).id });
@@ -162,5 +165,70 @@ describe('a drawing that was saved before its panel changed', () => {
     release();
     await answering;
     expect(state() === before).toBe(true);
+  });
+});
+
+describe('Save and Publish after a colleague took a breaker out', () => {
+  const withoutLift = withQuantity('Lift', -1);
+  const notice = (S: ShellState) =>
+    stateItems(S, { canEdit: true }).some(({ k }) => k === 'stale' && !S.alertHidden[k]);
+
+  it.each<[string, string, (S: ShellState) => unknown]>([
+    ['Save', 'save', save],
+    ['Publish, with a save first', 'save publish', publish],
+  ])('%s stops once, shows the new panel, and goes on after the choice', async (_, sent, press) => {
+    const { S, calls, move, moved, reprice, toasts } = await openPanel('SMDB-1');
+    const writes = () => calls.flatMap(({ path, body }) => (body ? path : [])).join(' ');
+    move('Q3', 40);
+    move('Q5', 70);
+    Object.assign(S, { keepStale: true, alertHidden: { stale: 1 } });
+    reprice(withoutLift);
+    press(S);
+    await vi.waitFor(() => expect(notice(S)).toBe(true));
+    await vi.waitFor(() => expect(S.busy).toBe(''));
+    expect([writes(), toasts, moved(), S.lostEdits]).toEqual(['', [], ['Lift 40'], ['Q5']]);
+    const { moves } = S;
+    await keepStaleRekey(S);
+    expect([S.moves === moves, notice(S), calls.at(-1)?.path]).toEqual([true, false, 'panel']);
+    press(S);
+    await vi.waitFor(() => expect(writes()).toBe(sent));
+    await vi.waitFor(() => expect([S.busy, S.dirty]).toEqual(['', false]));
+    expect(S.data.stale).toBe(false);
+  });
+
+  it('a saved drawing is not published either, but "Send again" sends it as it is', async () => {
+    const { S, calls, reprice } = await openPanel('SMDB-2');
+    reprice((lines) => lines.slice(0, -1));
+    const published = () => calls.filter(({ path }) => path === 'publish').length;
+    publish(S, true);
+    await vi.waitFor(() => expect([published(), S.busy]).toEqual([1, '']));
+    publish(S);
+    await vi.waitFor(() => expect([notice(S), S.busy]).toEqual([true, '']));
+    expect(published()).toBe(1);
+  });
+
+  it.each([
+    ['cannot be read', { ok: false, code: 'offline' }],
+    ['comes without its hash', { ok: true, panel: {}, lines: [] }],
+  ])('goes on as before when the panel %s', async (_, answer) => {
+    const { S, answerNext, reprice } = await openPanel('SMDB-1');
+    reprice(withoutLift);
+    answerNext('panel', answer);
+    expect(await save(S)).toBe(true);
+  });
+
+  it('tells of it when another panel was opened meanwhile, and changes nothing there', async () => {
+    const { S, hold, load, reprice, toasts, sent } = await openPanel('SMDB-1');
+    reprice(withoutLift);
+    const held = hold('panel');
+    const saving = save(S);
+    const release = await held;
+    S.ids = [samplePanel('DB-GF').id];
+    await load();
+    const state = () => JSON.stringify([S.moves, S.data, S.dirty, S.keepStale, S.busy]);
+    const before = state();
+    release();
+    expect([await saving, state() === before, sent('save')]).toEqual([false, true, []]);
+    expect(toasts).toEqual(['err: SMDB-1: The panel changed since this drawing was saved.']);
   });
 });

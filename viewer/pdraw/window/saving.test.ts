@@ -306,7 +306,8 @@ describe('a save without an answer', () => {
     await drawSave(host, DB, { publish: false });
     move(7);
     loseNext('save');
-    answerNext('panel', NO_ANSWER);
+    // Each save reads the panel before it, too.
+    answerNext('panel', NO_ANSWER, 1);
     expect([await save(S), S.dirty, S.drawingId]).toEqual([false, true, 0]);
     move(9);
     const { length } = calls;
@@ -344,7 +345,7 @@ describe('a save without an answer', () => {
     loseNext('save');
     expect([await save(S), S.dirty, S.drawingId]).toEqual([true, false, drawingId]);
     loseNext('save');
-    answerNext('panel', NO_ANSWER);
+    answerNext('panel', NO_ANSWER, 1);
     await saveAsNew(S);
     await saveAsNew(S);
     expect((await stored(screen, S.orvelId())).map(([slot]) => slot)).toEqual([0, 1]);

@@ -6,7 +6,7 @@ import { changeErrText } from '../base/texts.ts';
 import { int, isObj, str, yes } from '../base/values.ts';
 import { dl } from '../drawing/download.ts';
 import { fileBase, makeExports } from '../drawing/exports.ts';
-import { messageOf, NOT_MADE } from '../drawing/fetch.ts';
+import { hasOtherLines, messageOf, NOT_MADE } from '../drawing/fetch.ts';
 import { findPublished, findSaved, sentSave } from '../drawing/lost-answers.ts';
 import { BLANK_DRAWING, isBlank } from '../drawing/missing-symbols.ts';
 import type { DrawingRecord } from '../drawing/record.ts';
@@ -24,9 +24,11 @@ import {
 import { panelDrawings, variantOf } from '../drawing/slots.ts';
 import { busy } from './busy.ts';
 import { edCall } from './editor-calls.ts';
+import { followPanel } from './orvel/rekeying.ts';
 import { owesAfterStep, repeatAfterStep } from './orvel/write.ts';
 import { computeDisc } from './redraw.ts';
-import type { QueueStatus, SaveInWindow, ShellState } from './state.ts';
+import { panelName, type QueueStatus, type SaveInWindow, type ShellState } from './state.ts';
+import { PANEL_CHANGED } from './status/items.ts';
 
 const MAKING = 'Making the picture and the PDF…';
 
@@ -165,6 +167,29 @@ async function catchUp(S: ShellState, subject: Subject): Promise<boolean> {
 }
 
 /**
+ * True when somebody has changed the panel since it was drawn. The drawing then shows the new lines, and the user decides
+ * on it before anything is stored or sent.
+ */
+async function stopsForNewLines(S: ShellState, { orvelId, current }: Subject): Promise<boolean> {
+  const { host, T } = S;
+  const name = panelName(S);
+  // A half-done change in Orvel has an alert of its own, and its next step carries the moves over.
+  if (S.pre || !(await hasOtherLines(S))) return false;
+  if (S.qstat[orvelId]) S.qstat[orvelId].stale = true;
+  let problem = '';
+  const followed =
+    current() && (await followPanel(S).catch((failure) => void (problem = messageOf(failure))));
+  if (followed) {
+    S.data.stale = true;
+    S.keepStale = false;
+    delete S.alertHidden.stale;
+    computeDisc(S);
+    S.events.emit('drawingChanged');
+  } else host.toast(current() ? problem || T(NOT_MADE) : `${name}: ${T(PANEL_CHANGED)}`, 'err');
+  return true;
+}
+
+/**
  * Where the drawing was stored, or null after a message. `changes` hold for the request, and for the window only once
  * it has succeeded.
  */
@@ -190,6 +215,10 @@ async function store(S: ShellState, asked: Partial<ShellState> = {}): Promise<Dr
     const edits = editsOf(S);
     const drawing = snapshotOf({ ...S, ...changes });
     const scene = sceneOf(drawing, edCall(S, 'sceneExtras'));
+    if (await stopsForNewLines(S, subject)) {
+      progress();
+      return null;
+    }
     const files = await makeExports(drawing, host);
     progress(T('Saving…'));
     const request = saveRequest(drawing, scene, files);
@@ -247,12 +276,22 @@ function notePublished(S: ShellState, subject: Subject, place: DrawingPlace, rec
   host.toast(`${T('Published to Orvel.')} ${older}`, 'ok');
 }
 
+/** The saved drawing as it may be published; null after a message. */
+async function readyToSend(S: ShellState, subject: Subject): Promise<DrawingPlace | null> {
+  if (needsSave(S)) return store(S);
+  const place = placeIn(S);
+  const progress = busy(S, S.T('Publishing…'));
+  const stops = await stopsForNewLines(S, subject);
+  progress();
+  return stops ? null : place;
+}
+
 /** What was agreed to is published also when the user leaves the panel during the save before it. */
-async function send(S: ShellState, saveFirst: boolean): Promise<void> {
+async function send(S: ShellState, resend: boolean): Promise<void> {
   if (!S.view || mustWait(S)) return;
   const { host, T } = S;
   const subject = subjectOf(S);
-  const saved = saveFirst ? await store(S) : placeIn(S);
+  const saved = resend ? placeIn(S) : await readyToSend(S, subject);
   if (!saved) return;
   const progress = subject.current() ? busy(S, T('Publishing…')) : null;
   const request = publishRequest(subject.orvelId, saved);
@@ -269,13 +308,13 @@ async function send(S: ShellState, saveFirst: boolean): Promise<void> {
 /** With `resend` the saved files go at once, without the question and without a save. */
 export function publish(S: ShellState, resend = false): void {
   const { host, T, current } = S;
-  if (resend) return void send(S, false);
+  if (resend) return void send(S, true);
   const question = T(
     'Publish this drawing to Orvel? The JPG replaces the panel’s drawing picture (every offer generated after this shows it) and the PDF becomes the panel’s construction drawing in Orvel.',
   );
   const options = { title: T('Publish to Orvel'), yes: T('Publish to Orvel') };
   if (S.view && isBlank(S)) host.toast(T(BLANK_DRAWING), 'err');
-  else host.confirm(question, () => current() && send(S, needsSave(S)), options);
+  else host.confirm(question, () => current() && send(S, false), options);
 }
 
 export async function download(S: ShellState, kind: 'jpg' | 'pdf'): Promise<void> {

@@ -38,13 +38,15 @@ type Item = (
   options: ItemOptions,
 ) => (Pick<StateItem, 'sev' | 'chip' | 'full'> & Partial<StateItem>) | null;
 
+export const PANEL_CHANGED = 'The panel changed since this drawing was saved.';
+
 const stale: Item = ({ data, keepStale }, { T, canEdit }) => {
   if (!yes(data.stale) || keepStale) return null;
   const btns = [
     { pd: 'stalereset', label: T('Re-layout (your moves are lost)') },
     { pd: 'keepstale', label: T('Keep my moves'), ghost: true },
   ];
-  const full = T('The panel changed since this drawing was saved.');
+  const full = T(PANEL_CHANGED);
   return { sev: 'warn', chip: T('Panel changed'), full, btns: canEdit ? btns : [], alert: true };
 };
 
