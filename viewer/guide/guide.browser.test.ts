@@ -126,6 +126,8 @@ describe('a guide', () => {
     expect(await back(page)).toBe(true);
     expect(await page.getByRole('alertdialog').count()).toBe(0);
     await press(page, 'Skip');
+    // A question takes no tap at first.
+    await page.clock.runFor(400);
     await press(page, 'Skip anyway');
     await expect.poll(() => calls('guide_done')).toHaveLength(1);
     expect((await calls('guide_done'))[0]!.ask).toEqual({ id: 'a', result: 'skipped' });
