@@ -1,13 +1,13 @@
 // What a change of the panel does to a drawing's edits: they follow their parts to the new layout, and those whose part
 // is gone are named.
 import type { LayoutResult, Placement } from '../base/layout.ts';
-import { own, sameJson, str } from '../base/values.ts';
+import { int, own, sameJson, str } from '../base/values.ts';
 import { tieOf } from './dimensions.ts';
 import type { DimensionShape, Engine, EngineEdits, MovesDocument } from './document.ts';
 import { changesPart } from './item-edits.ts';
 import type { HasViews } from './key-index.ts';
 import { completeCopy } from './loading.ts';
-import { rekeyMoves } from './rekey.ts';
+import { type PartRef, partRef, rekeyMoves } from './rekey.ts';
 import { allEntries, entryOf, objectsIn, recordOf, setEntry } from './stored-values.ts';
 
 export interface FollowedMoves {
@@ -50,8 +50,18 @@ function lostParts(before: HasViews, moves: MovesDocument, dropped: readonly str
   return [...new Set(parts.map(({ attrs, designation, skey }) => str(attrs?.TAG || designation || skey)))];
 }
 
+/** The units that lines have lost. The edit of one must not pass to a like part that another line has gained. */
+function missingUnits(before: HasViews, after: HasViews): PartRef[] {
+  const [old, now] = [before, after].map((layout) => VIEWS.flatMap((view) => partsIn(layout, view)));
+  const lineOf = (pl: Placement) => `${partRef(pl).line_id}:${int(pl.def_id)}`;
+  const unitOf = (pl: Placement) => `${lineOf(pl)}:${partRef(pl).unit}`;
+  const [lines, units] = [new Set(now.map(lineOf)), new Set(now.map(unitOf))];
+  return old.filter((pl) => lines.has(lineOf(pl)) && !units.has(unitOf(pl))).map(partRef);
+}
+
 function follow(before: HasViews, after: LayoutResult, moves: MovesDocument, isSaved: boolean) {
-  const result = rekeyMoves(before, after, moves, { preFinal: isSaved });
+  const removed = missingUnits(before, withUndrawn(after));
+  const result = rekeyMoves(before, after, moves, { preFinal: isSaved, removed });
   return { moves: result.moves, lost: lostParts(before, moves, result.dropped) };
 }
 
