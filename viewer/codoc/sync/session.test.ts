@@ -464,6 +464,28 @@ it.each<[string, (server: Server) => void, string[], string[][], unknown[]]>([
   expect(live.session.undo(false)).toBe(live.shared().includes('typed since'));
 });
 
+it('when the whole state came, a split paragraph is whole again, and a redo wipes out nothing of others', async () => {
+  const live = open({ a: 'one', b: 'Prices hold for thirty days', c: 'three' });
+  const { server, clock, session } = live;
+  await clock.run(10);
+  server.script.push(async (body) => {
+    live.split('b', 'Prices hold', 'for thirty days');
+    live.type('c', 'mine');
+    server.other({ o: 'set', id: 'c', h: paragraph('theirs') });
+    server.more = { reset: { state: server.state, rev: server.rev } };
+    const answer = server.answer(body);
+    server.more = {};
+    return answer;
+  });
+  live.type('a', 'first');
+  await clock.run(300);
+  expect(live.shown()).toEqual(['first', 'Prices hold for thirty days', 'mine']);
+  expect(session.undo(false)).toBe(true);
+  expect(live.shown()[2]).toBe('theirs');
+  session.undo(true);
+  expect(live.shown()[2]).toBe('theirs');
+});
+
 it.each<[string, SyncResult | SyncAnswer, string, string, SessionNotice]>([
   [
     'the role turned to view',
