@@ -7,7 +7,7 @@ import { wordMeeting } from '../../devapp/testing/live/word-meeting.ts';
 it.each([
   [
     'everybody ends with the same letter, and without a word only where somebody took it out',
-    150,
+    200,
     wordMeeting,
   ],
   [

@@ -11,6 +11,7 @@ export type Change = Extract<WordOp, { o: 'set' | 'ins' }> & { old: string };
 
 /** Text of a deleted paragraph that another block took. */
 export interface Gift extends Piece {
+  from: string;
   to: string;
 }
 
@@ -98,7 +99,7 @@ export class Deletions {
     for (const [id, markup] of deleted) {
       const taken = takers.flatMap(({ id: to, old, h }): Gift[] => {
         const piece = pieceOf(markup, old, h);
-        return piece ? [{ to, ...piece }] : [];
+        return piece ? [{ from: id, to, ...piece }] : [];
       });
       const before = known.get(id);
       const gifts = (before?.gifts ?? []).filter(({ to }) => !taken.some((gift) => gift.to === to));

@@ -609,6 +609,28 @@ it('after a whole refusal, too, a deletion waits for the paragraph that took its
   expect(live.shown()).toEqual(live.shared());
 });
 
+it.each([
+  ['goes when the person may write again', false, ['one', 'two', 'three']],
+  ['stays when somebody has deleted the other one', true, ['onetwo', 'three']],
+])('half of a join stands twice when the role is taken in between, and %s', async (_, deleted, shared) => {
+  const live = open();
+  const { server, clock } = live;
+  await clock.run(10);
+  server.script.push((body) => {
+    server.more = { info: { role: 'view' } };
+    return server.answer(body);
+  });
+  live.merge('ab', paragraph('onetwo'));
+  await clock.run(5000);
+  expect(live.shared()).toEqual(['onetwo', 'two', 'three']);
+  if (deleted) server.other({ o: 'del', id: 'b' });
+  await clock.run(5000);
+  server.more = { info: { role: 'edit' } };
+  await clock.run(10_000);
+  expect(live.shared()).toEqual(shared);
+  expect(live.shown()).toEqual(shared);
+});
+
 it('does not hurry after a whole refusal when the person has taken those changes back', async () => {
   const { clock, type, server } = open();
   await clock.run(10);

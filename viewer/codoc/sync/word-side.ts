@@ -190,7 +190,7 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
       const end = splitOff(this.#formBefore(op.id), op.h);
       for (const one of changes) {
         const text = one.o === 'ins' && one.after === op.id && end ? takenEnd(one.h, end) : '';
-        if (text) this.#takeBack([{ to: (one as typeof op).id, text, behind: '' }]);
+        if (text) this.#takeBack([{ from: op.id, to: (one as typeof op).id, text, behind: '' }]);
       }
     }
   }
@@ -203,6 +203,8 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
   #dropCopies(): void {
     if (this.session.role !== 'edit' || this.session.ended) return;
     this.#copies = this.#copies.filter((gift) => {
+      // Somebody has removed the other one meanwhile: this is the only place now.
+      if (!Object.hasOwn(this.session.base.b, gift.from)) return false;
       const before = this.editor.htmlOf(gift.to);
       if (!this.editor.dropPiece(gift.to, gift)) return true;
       if (before !== this.editor.htmlOf(gift.to))
