@@ -21,13 +21,14 @@ export function dictionaryFaults(
   return faults;
 }
 
-/** The texts that the code in `folder` looks up by their wording and that the dictionary lacks. */
+/** The texts that the code in `folder` looks up by their wording, or throws to be looked up, and that the dictionary lacks. */
 export function textsWithoutArabic(folder: string, arabic: Readonly<Record<string, string>>): string[] {
   const files = readdirSync(folder, { recursive: true, encoding: 'utf8' });
   const source = files
     .filter((name) => name.endsWith('.ts') && !name.includes('.test.'))
     .map((name) => readFileSync(`${folder}/${name}`, 'utf8'));
-  const texts = [...source.join('\n').matchAll(/\b(?:t|tip)\(\s*(['"])(.+?)\1/g)].map((match) => match[2]);
+  const lookups = source.join('\n').matchAll(/\b(?:t|tip|Refusal)\(\s*(['"])(.+?)\1/g);
+  const texts = [...lookups].map((match) => match[2].replaceAll('\\\\', '\\'));
   if (texts.length === 0) throw new Error(`${folder} looks up no text`);
   return texts.filter((text) => !Object.hasOwn(arabic, text));
 }

@@ -99,7 +99,6 @@ export function freshGrid(book: Workbook, editable: boolean): Grid {
   const view = new SheetView(book);
   const root = Object.assign(document.createElement('div'), {
     className: 'sheet-grid',
-    lang: 'en',
     dir: 'ltr',
   });
   root.append(view.element);

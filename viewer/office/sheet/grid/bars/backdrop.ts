@@ -27,7 +27,7 @@ export function addPopup(grid: Grid, modal: boolean, onClose: () => void): Popup
 
 export function openLayer(grid: Grid, className: string, onClose?: () => void) {
   for (const open of grid.popups.filter(({ modal }) => modal)) open.close();
-  const layer = Object.assign(element(`grid-layer ${className}`), { lang: 'en', dir: 'ltr' });
+  const layer = element(`grid-layer ${className}`);
   const panel = Object.assign(element('grid-panel'), { tabIndex: -1 });
   const focused = document.activeElement as HTMLElement | null;
   const { close } = addPopup(grid, true, () => {

@@ -1,5 +1,6 @@
 // Connects the grid's bars, menus and dialogs.
 import { clamp } from '../../../../kit/geometry.ts';
+import { letRepeat } from '../../../../kit/second-taps.ts';
 import { filtersOf } from '../../model/filters.ts';
 import { attempt, mayChange, targetOf } from '../input/actions.ts';
 import type { Grid } from '../state.ts';
@@ -14,6 +15,9 @@ import { createStatistics } from './statistics.ts';
 import { connectTabs } from './tabs.ts';
 import { connectToolBar } from './tool-bar.ts';
 import './bars.css';
+
+/** Keys that do the same once more, such as Undo. */
+letRepeat('data-repeats');
 
 function filterActiveColumn(grid: Grid): void {
   if (!nearestFilter(grid)) attempt(() => startFilter(targetOf(grid)));

@@ -1,5 +1,6 @@
 // The menu for borders: where they go, and the style and colour of their line.
 import { html } from '../../../../kit/markup.ts';
+import { t } from '../../../base/texts.ts';
 import type { BorderLine, BorderType } from '../../model/borders.ts';
 import { setBorders } from '../../model/commands/borders.ts';
 import { perform } from '../input/actions.ts';
@@ -55,25 +56,25 @@ export function createBorderMenu(grid: Grid): Entries {
   let line: BorderLine = { style: 1, color: '#000000' };
   const styles: Entries = () =>
     STYLES.map(([label], i) => ({
-      label,
+      label: t(label),
       picture: stylePicture(i + 1),
       checked: line.style === i + 1,
       after: 'back',
       run: () => (line = { ...line, style: i + 1 }),
     }));
   const colours = () =>
-    colourEntries('Automatic', line.color, (color = '#000000') => (line = { ...line, color }), 'back');
+    colourEntries(t('Automatic'), line.color, (color = '#000000') => (line = { ...line, color }), 'back');
   return () => [
     {
       look: 'pictures',
       keys: TYPES.map(([type, label, path]) => ({
-        label,
+        label: t(label),
         picture: typePicture(path),
         run: () => perform(grid, (target) => setBorders(target, type, line)),
       })),
     },
     LINE,
-    { label: 'Line style', picture: stylePicture(line.style), submenu: styles },
-    { label: 'Line colour', picture: colourPatch(line.color), submenu: colours },
+    { label: t('Line style'), picture: stylePicture(line.style), submenu: styles },
+    { label: t('Line colour'), picture: colourPatch(line.color), submenu: colours },
   ];
 }

@@ -1,6 +1,8 @@
 // The dialogs for a cell's link and note, for a number format and for the size of lines.
 import { isValidFormat } from 'numfmt';
 import { html } from '../../../../kit/markup.ts';
+import { ltr } from '../../../../kit/texts.ts';
+import { t } from '../../../base/texts.ts';
 import { cellName } from '../../formulas/addresses.ts';
 import { westernDigits } from '../../formulas/typed-formula.ts';
 import { formatOf } from '../../model/cells.ts';
@@ -31,15 +33,15 @@ export function openLinkDialog(grid: Grid): void {
   const set = (address: string, shown?: string) =>
     grid.book.apply(setLink(activeTarget(grid), address, shown), 'person');
   openDialog(grid, {
-    title: `Link in ${activeName(grid)}`,
-    body: () => html`${textField('Web or e-mail address', 'address', link?.linkAddress ?? '', { keyboard: 'url' })}
-      ${textField('Text to show', 'text', text, { first: false })}`,
+    title: t('Link in %c', { c: ltr(activeName(grid)) }),
+    body: () => html`${textField(t('Web or e-mail address'), 'address', link?.linkAddress ?? '', { keyboard: 'url' })}
+      ${textField(t('Text to show'), 'text', text, { first: false })}`,
     submit(field) {
       if (!link && !field('address').trim()) throw new Refusal('Enter a web address or an e-mail address.');
       // A field drops line breaks: a text that was left alone is not written back.
       set(field('address'), field('text') === text.replace(/[\r\n]/g, '') ? '' : field('text'));
     },
-    other: !!link && { label: 'Remove', run: () => set('') },
+    other: !!link && { label: t('Remove'), run: () => set('') },
   });
 }
 
@@ -47,19 +49,19 @@ export function openNoteDialog(grid: Grid): void {
   const note = activeCell(grid)?.ps?.value ?? '';
   const set = (text: string) => grid.book.apply(setNote(activeTarget(grid), text), 'person');
   openDialog(grid, {
-    title: `Comment on ${activeName(grid)}`,
+    title: t('Comment on %c', { c: ltr(activeName(grid)) }),
     body: () =>
-      html`<label class="field"><textarea name="note" rows="4" dir="auto" aria-label="Comment" data-first .value=${note}></textarea></label>`,
+      html`<label class="field"><textarea name="note" rows="4" dir="auto" aria-label=${t('Comment')} data-first .value=${note}></textarea></label>`,
     submit: (field) => field('note') !== note.replace(/\r\n?/g, '\n') && set(field('note')),
-    other: !!note && { label: 'Remove', run: () => set('') },
+    other: !!note && { label: t('Remove'), run: () => set('') },
   });
 }
 
 export function openFormatDialog(grid: Grid): void {
   const now = formatOf(activeCell(grid));
   openDialog(grid, {
-    title: 'Number format',
-    body: () => textField('Format code, such as 0.0 "kW"', 'code', now),
+    title: t('Number format'),
+    body: () => textField(t('Format code, such as 0.0 "kW"'), 'code', now),
     submit(field) {
       const code = field('code').trim().replace(/[“”]/g, '"');
       if (!code || code.length > 255 || !isValidFormat(code))
@@ -79,9 +81,9 @@ export function openSizeDialog(grid: Grid, d: 'r' | 'c'): void {
   const now = String(Math.round(grid.view.sizeOf(d, grid.selection.active[d])));
   const set = (pixels: number | null) => grid.book.apply(sizeLines(targetOf(grid), d, pixels), 'person');
   openDialog(grid, {
-    title: d === 'r' ? 'Row height' : 'Column width',
-    body: () => textField('Pixels', 'size', now, { keyboard: 'numeric' }),
+    title: d === 'r' ? t('Row height') : t('Column width'),
+    body: () => textField(t('Pixels'), 'size', now, { keyboard: 'numeric' }),
     submit: (field) => set(pixelsIn(field('size'))),
-    other: { label: 'Reset', run: () => set(null) },
+    other: { label: t('Reset'), run: () => set(null) },
   });
 }

@@ -1,5 +1,6 @@
 // The palette for text, fills, borders and tabs.
 import { html, type TemplateResult } from '../../../../kit/markup.ts';
+import { t } from '../../../base/texts.ts';
 import { oedNormHex } from '../../model/style.ts';
 import type { Entry, Item } from './menu.ts';
 
@@ -13,15 +14,15 @@ const HUES = {
   blue: ['#ddebf7', '#9bc2e6', '#0070c0', '#17365d'],
   purple: ['#e8dcf3', '#b995d8', '#7030a0', '#451c63'],
 };
-const SHADES = ['Pale', 'Light', 'Bright', 'Dark'];
+const SHADES = ['Pale %c', 'Light %c', 'Bright %c', 'Dark %c'];
 const GREYS = ['#f2f2f2', '#d9d9d9', '#a6a6a6', '#7f7f7f', '#404040'];
 
-const PALETTE: [name: string, colour: string][] = [
-  ['White', '#ffffff'],
-  ...GREYS.map((grey, i): [string, string] => [`Grey ${i + 1}`, grey]),
-  ['Black', '#000000'],
+const palette = (): [name: string, colour: string][] => [
+  [t('White'), '#ffffff'],
+  ...GREYS.map((grey, i): [string, string] => [t('Grey %n', { n: i + 1 }), grey]),
+  [t('Black'), '#000000'],
   ...SHADES.flatMap((shade, i) =>
-    Object.entries(HUES).map(([hue, colours]): [string, string] => [`${shade} ${hue}`, colours[i]]),
+    Object.entries(HUES).map(([hue, colours]): [string, string] => [t(shade, { c: t(hue) }), colours[i]]),
   ),
 ];
 
@@ -36,7 +37,7 @@ export function colourEntries(
   after?: Item['after'],
 ): Entry[] {
   const now = oedNormHex(current);
-  const keys = PALETTE.map(([label, colour]) => ({
+  const keys = palette().map(([label, colour]) => ({
     label,
     picture: colourPatch(colour),
     checked: colour === now,

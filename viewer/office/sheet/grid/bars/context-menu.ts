@@ -1,5 +1,6 @@
 // The menu of a long press or a right click, on cells and on headers.
 import { icon } from '../../../../kit/icons.ts';
+import { t } from '../../../base/texts.ts';
 import { clearContents, clearFormats } from '../../model/commands/clearing.ts';
 import { deleteLines, hideLines, insertLines, lineCount, showLines } from '../../model/commands/lines.ts';
 import { offerFill, perform, targetOf } from '../input/actions.ts';
@@ -11,9 +12,24 @@ import { sortMenu } from './data-menus.ts';
 import { barIcon } from './icons.ts';
 import { type Entry, LINE } from './menu.ts';
 
-const WORDS = {
-  r: { line: 'row', before: 'above', after: 'below', size: 'Row height…' },
-  c: { line: 'column', before: 'left', after: 'right', size: 'Column width…' },
+/** For one line, for a number of them, and for several blocks. */
+const TEXTS = {
+  r: {
+    before: ['Insert row above', 'Insert %n rows above'],
+    after: ['Insert row below', 'Insert %n rows below'],
+    remove: ['Delete row', 'Delete %n rows', 'Delete rows'],
+    hide: ['Hide row', 'Hide %n rows', 'Hide rows'],
+    show: 'Show hidden rows',
+    size: 'Row height…',
+  },
+  c: {
+    before: ['Insert column left', 'Insert %n columns left'],
+    after: ['Insert column right', 'Insert %n columns right'],
+    remove: ['Delete column', 'Delete %n columns', 'Delete columns'],
+    hide: ['Hide column', 'Hide %n columns', 'Hide columns'],
+    show: 'Show hidden columns',
+    size: 'Column width…',
+  },
 };
 
 const command = (grid: Grid, label: string, run: Parameters<typeof perform>[1]): Entry => ({
@@ -22,57 +38,59 @@ const command = (grid: Grid, label: string, run: Parameters<typeof perform>[1]):
 });
 
 function lineEntries(grid: Grid, d: 'r' | 'c'): Entry[] {
-  const { ranges } = grid.selection;
-  const { line, size } = WORDS[d];
-  const count = lineCount(targetOf(grid), d);
-  const lines = count === 1 ? line : `${count} ${line}s`;
-  const selected = ranges.length > 1 ? `${line}s` : lines;
-  const insert = (side: 'before' | 'after') =>
-    command(grid, `Insert ${lines} ${WORDS[d][side]}`, (target) => insertLines(target, d, side));
+  const texts = TEXTS[d];
+  const n = lineCount(targetOf(grid), d);
+  const isSplit = grid.selection.ranges.length > 1;
+  const counted = ([one, many, blocks]: string[]) =>
+    t(isSplit && blocks ? blocks : n === 1 ? one : many, { n });
   return [
-    insert('before'),
-    insert('after'),
-    command(grid, `Delete ${selected}`, (target) => deleteLines(target, d)),
-    command(grid, `Hide ${selected}`, (target) => hideLines(target, d)),
-    command(grid, `Show hidden ${line}s`, (target) => showLines(target, d)),
-    { label: size, run: () => openSizeDialog(grid, d) },
+    command(grid, counted(texts.before), (target) => insertLines(target, d, 'before')),
+    command(grid, counted(texts.after), (target) => insertLines(target, d, 'after')),
+    command(grid, counted(texts.remove), (target) => deleteLines(target, d)),
+    command(grid, counted(texts.hide), (target) => hideLines(target, d)),
+    command(grid, t(texts.show), (target) => showLines(target, d)),
+    { label: t(texts.size), run: () => openSizeDialog(grid, d) },
   ];
 }
 
 function cellEntries(grid: Grid): Entry[] {
   return [
-    grid.pointer === 'finger' && { label: 'Fill…', run: () => offerFill(grid) },
-    { label: activeLink(grid) ? 'Edit the link…' : 'Link…', run: () => openLinkDialog(grid) },
-    { label: activeCell(grid)?.ps ? 'Edit the comment…' : 'Comment…', run: () => openNoteDialog(grid) },
+    grid.pointer === 'finger' && { label: t('Fill…'), run: () => offerFill(grid) },
+    { label: activeLink(grid) ? t('Edit the link…') : t('Link…'), run: () => openLinkDialog(grid) },
+    { label: activeCell(grid)?.ps ? t('Edit the comment…') : t('Comment…'), run: () => openNoteDialog(grid) },
   ];
 }
 
 export function contextMenu(grid: Grid, hit: Hit): Entry[] {
-  const copy = { label: 'Copy', picture: icon('copy'), run: () => copyCells(grid) };
-  const find = { label: 'Find', picture: icon('search'), run: () => grid.events.emit('dialogAsked', 'find') };
+  const copy = { label: t('Copy'), picture: icon('copy'), run: () => copyCells(grid) };
+  const find = {
+    label: t('Find'),
+    picture: icon('search'),
+    run: () => grid.events.emit('dialogAsked', 'find'),
+  };
   if (!grid.editable) return [copy, find];
-  const cut = { label: 'Cut', picture: barIcon('scissors'), run: () => cutCells(grid) };
-  const paste = { label: 'Paste', picture: barIcon('clipboard-paste'), run: () => pasteCells(grid) };
-  const clear = { label: 'Clear', picture: icon('eraser'), run: () => perform(grid, clearContents) };
+  const cut = { label: t('Cut'), picture: barIcon('scissors'), run: () => cutCells(grid) };
+  const paste = { label: t('Paste'), picture: barIcon('clipboard-paste'), run: () => pasteCells(grid) };
+  const clear = { label: t('Clear'), picture: icon('eraser'), run: () => perform(grid, clearContents) };
   const pasteOnly = (): Entry[] => [
-    { label: 'Values', run: () => pasteCells(grid, 'values') },
-    { label: 'Formats', disabled: !grid.copied, run: () => pasteCells(grid, 'formats') },
+    { label: t('Values'), run: () => pasteCells(grid, 'values') },
+    { label: t('Formats'), disabled: !grid.copied, run: () => pasteCells(grid, 'formats') },
   ];
   const lines: Entry[] =
     'd' in hit
       ? lineEntries(grid, hit.d)
       : [
-          { label: 'Rows', submenu: () => lineEntries(grid, 'r') },
-          { label: 'Columns', submenu: () => lineEntries(grid, 'c') },
+          { label: t('Rows'), submenu: () => lineEntries(grid, 'r') },
+          { label: t('Columns'), submenu: () => lineEntries(grid, 'c') },
         ];
   return [
     { look: 'row', keys: [cut, copy, paste, clear] },
     LINE,
     ...lines,
     LINE,
-    { label: 'Paste only', submenu: pasteOnly },
-    command(grid, 'Clear formats', clearFormats),
-    { label: 'Sort and filter', submenu: () => sortMenu(grid) },
+    { label: t('Paste only'), submenu: pasteOnly },
+    command(grid, t('Clear formats'), clearFormats),
+    { label: t('Sort and filter'), submenu: () => sortMenu(grid) },
     ...('r' in hit ? cellEntries(grid) : []),
   ];
 }

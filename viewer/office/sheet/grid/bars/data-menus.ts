@@ -1,5 +1,7 @@
 // The menus for totals, for sorting and filtering, and for frozen panes.
-import { columnName } from '../../formulas/addresses.ts';
+import { ltr } from '../../../../kit/texts.ts';
+import { t } from '../../../base/texts.ts';
+import { cellName, columnName } from '../../formulas/addresses.ts';
 import { autoSum, type Total, totalFormula } from '../../model/commands/autosum.ts';
 import { freeze } from '../../model/commands/lines.ts';
 import { isOneCell } from '../../model/commands/sort.ts';
@@ -30,7 +32,7 @@ function total(grid: Grid, name: Total): void {
 }
 
 export const totalMenu = (grid: Grid): Entry[] =>
-  TOTALS.map(([name, label]) => ({ label, hint: name, run: () => total(grid, name) }));
+  TOTALS.map(([name, label]) => ({ label: t(label), hint: name, run: () => total(grid, name) }));
 
 export function sortMenu(grid: Grid): Entry[] {
   const { book, selection } = grid;
@@ -38,18 +40,18 @@ export function sortMenu(grid: Grid): Entry[] {
     mayChange(grid) && attempt(() => sortAfterAsking(grid, targetOf, descending, selection.active.c));
   const filter = nearestFilter(grid);
   const isOther = filter && isOfFile(filter) && !holds(filter.range, selection.active.r, selection.active.c);
-  const hint = `by column ${columnName(selection.active.c)}`;
+  const hint = t('by column %c', { c: ltr(columnName(selection.active.c)) });
   return [
-    { label: 'Sort A → Z', hint, run: sort(false) },
-    { label: 'Sort Z → A', hint, run: sort(true) },
+    { label: t('Sort A → Z'), hint, run: sort(false) },
+    { label: t('Sort Z → A'), hint, run: sort(true) },
     LINE,
     (!filter || (!!isOther && !book.filter(book.active.index))) && {
-      label: 'Filter',
+      label: t('Filter'),
       run: () => attempt(() => startFilter(targetOf(grid))),
     },
-    !!filter && { label: 'Choose values…', run: () => grid.events.emit('dialogAsked', 'filter') },
+    !!filter && { label: t('Choose values…'), run: () => grid.events.emit('dialogAsked', 'filter') },
     !!filter && {
-      label: isClearable(grid) ? 'Clear filter' : 'Remove filter buttons',
+      label: isClearable(grid) ? t('Clear filter') : t('Remove filter buttons'),
       run: () => clearFilter(grid),
     },
   ];
@@ -64,12 +66,12 @@ export function freezeMenu(grid: Grid): Entry[] {
     run: () => perform(grid, (target) => freeze(target, rows, columns)),
   });
   return [
-    item('Freeze the first row', 1, now.c),
-    item('Freeze the first column', now.r, 1),
-    r > 1 && item(`Freeze above row ${r + 1}`, r, now.c),
-    c > 1 && item(`Freeze left of column ${columnName(c)}`, now.r, c),
-    r > 0 && c > 0 && item(`Freeze above and left of ${columnName(c)}${r + 1}`, r, c),
+    item(t('Freeze the first row'), 1, now.c),
+    item(t('Freeze the first column'), now.r, 1),
+    r > 1 && item(t('Freeze above row %n', { n: r + 1 }), r, now.c),
+    c > 1 && item(t('Freeze left of column %c', { c: ltr(columnName(c)) }), now.r, c),
+    r > 0 && c > 0 && item(t('Freeze above and left of %c', { c: ltr(cellName(r, c)) }), r, c),
     LINE,
-    item('Unfreeze', 0, 0),
+    item(t('Unfreeze'), 0, 0),
   ];
 }

@@ -1,6 +1,7 @@
 // The grid's dialogs: a title, a form, and the keys that end it.
 import { html, nothing, render, type TemplateResult } from '../../../../kit/markup.ts';
 import { guardOpening } from '../../../../kit/second-taps.ts';
+import { t } from '../../../base/texts.ts';
 import { Refusal } from '../../model/commands/target.ts';
 import { attempt } from '../input/actions.ts';
 import type { Grid } from '../state.ts';
@@ -27,7 +28,7 @@ function keepTabInside(panel: HTMLElement, event: KeyboardEvent): void {
 }
 
 /** The field with `data-first` gets the focus. */
-export function openDialog(grid: Grid, { title, body, yes = 'OK', danger, submit, other }: Dialog): void {
+export function openDialog(grid: Grid, { title, body, yes = t('OK'), danger, submit, other }: Dialog): void {
   const { layer, panel, close } = openLayer(grid, 'grid-dialog');
   const field = (name: string) => panel.querySelector<HTMLInputElement>(`[name="${name}"]`)!.value;
   let reason = '';
@@ -39,7 +40,7 @@ export function openDialog(grid: Grid, { title, body, yes = 'OK', danger, submit
         work();
       } catch (failure) {
         if (!(failure instanceof Refusal)) throw failure;
-        reason = failure.message;
+        reason = t(failure.message);
       }
     });
     if (reason) paint();
@@ -61,7 +62,7 @@ export function openDialog(grid: Grid, { title, body, yes = 'OK', danger, submit
         ${reason ? html`<p class="alert stop" role="alert">${reason}</p>` : nothing}
         <div class="dialog-keys">
           ${other ? html`<button class="key bare stop-word" @click=${() => end(other.run)}>${other.label}</button>` : nothing}
-          <button class="key" @click=${close}>Cancel</button>
+          <button class="key" @click=${close}>${t('Cancel')}</button>
           <button class="key ${danger ? 'stop' : 'main'}" @click=${() => end(() => submit(field))}>${yes}</button>
         </div>`,
       panel,

@@ -1,6 +1,8 @@
 // Putting a filter on a list, and the dialog that chooses the values of one of its columns.
 import type { ListFilter, Range } from '../../../../codoc/grid.ts';
 import { html, live, nothing } from '../../../../kit/markup.ts';
+import { isolated, ltr } from '../../../../kit/texts.ts';
+import { t } from '../../../base/texts.ts';
 import { columnName } from '../../formulas/addresses.ts';
 import { cellAt } from '../../model/cells.ts';
 import {
@@ -60,7 +62,7 @@ export function clearFilter(grid: Grid): void {
 const chosenIn = (values: readonly FilterValue[]) =>
   values.filter(({ chosen }) => chosen).map(({ text }) => text);
 
-const labelOf = ({ text }: FilterValue) => text || '(Empty)';
+const labelOf = ({ text }: FilterValue) => text || t('(Empty)');
 
 /** With a search, only ticked values that it finds are let through. */
 export function openFilterDialog(grid: Grid, filter: ListFilter, column: number): void {
@@ -70,6 +72,7 @@ export function openFilterDialog(grid: Grid, filter: ListFilter, column: number)
   if (isOfFile(filter) && !mayChange(grid)) return;
   const header = filter.range.row[0];
   const known = book.lineMoves().length;
+  const name = shownText(cellAt(sheet, header, column));
   const values = filterValues(sheet, filter, column);
   const before = chosenIn(values);
   let found = values;
@@ -129,17 +132,19 @@ export function openFilterDialog(grid: Grid, filter: ListFilter, column: number)
     };
     const rows = found.reduce((sum, { count }) => sum + count, 0);
     return html`<div class="filter-head">
-        <input class="search" placeholder="Search" aria-label="Search" dir="auto" autocomplete="off" @input=${onSearch}>
-        ${grid.editable ? [sortKey(false, 'Sort A → Z'), sortKey(true, 'Sort Z → A')] : nothing}
+        <input class="search" placeholder=${t('Search')} aria-label=${t('Search')} dir="auto" autocomplete="off" @input=${onSearch}>
+        ${grid.editable ? [sortKey(false, t('Sort A → Z')), sortKey(true, t('Sort Z → A'))] : nothing}
       </div>
       <div class="filter-values" @scroll=${onScroll}>
-        ${found.length > 0 ? tick(found.length < values.length ? 'All that were found' : 'All', rows, found) : html`<p>Nothing was found.</p>`}
+        ${found.length > 0 ? tick(found.length < values.length ? t('All that were found') : t('All'), rows, found) : html`<p>${t('Nothing was found.')}</p>`}
         ${found.slice(0, listed).map((value) => tick(labelOf(value), value.count, [value]))}
       </div>`;
   }
 
   openDialog(grid, {
-    title: `Filter: ${shownText(cellAt(sheet, header, column)) || `column ${columnName(column)}`}`,
+    title: name
+      ? t('Filter: %n', { n: isolated(name) })
+      : t('Filter: column %c', { c: ltr(columnName(column)) }),
     body,
     submit() {
       const texts = chosenIn(found);
@@ -147,6 +152,6 @@ export function openFilterDialog(grid: Grid, filter: ListFilter, column: number)
       if (isOfFile(filter) && texts.join('\n') === before.join('\n')) return;
       choose(texts.length === values.length ? null : texts);
     },
-    other: isFiltering(filter, column) && { label: 'Show all', run: () => choose(null) },
+    other: isFiltering(filter, column) && { label: t('Show all'), run: () => choose(null) },
   });
 }

@@ -1,9 +1,8 @@
 // Find and replace: a bar above the cells, which stay in sight and can be used meanwhile.
 import { icon } from '../../../../kit/icons.ts';
 import { html, nothing, render, type TemplateResult } from '../../../../kit/markup.ts';
-import { letRepeat } from '../../../../kit/second-taps.ts';
-import { ltr } from '../../../../kit/texts.ts';
 import { toast } from '../../../base/page.ts';
+import { t } from '../../../base/texts.ts';
 import { findAll, type Hit, type Query, replaceIn } from '../../model/commands/find.ts';
 import { rangeOf } from '../../model/ranges.ts';
 import { focusCells, perform } from '../input/actions.ts';
@@ -23,10 +22,14 @@ const OPTIONS = {
   allSheets: 'All sheets',
 };
 
-const key = (label: string, picture: TemplateResult, onTap: (event: Event) => void, pressed?: boolean) =>
-  html`<button class="key bare icon-only" aria-label=${label} title=${label} aria-pressed=${pressed ?? nothing} @click=${onTap}>${picture}</button>`;
-
-letRepeat('aria-label', 'Previous', 'Next');
+const key = (
+  label: string,
+  picture: TemplateResult,
+  onTap: (event: Event) => void,
+  { pressed, repeats }: { pressed?: boolean; repeats?: boolean } = {},
+) =>
+  html`<button class="key bare icon-only" aria-label=${label} title=${label} aria-pressed=${pressed ?? nothing}
+    ?data-repeats=${repeats} @click=${onTap}>${picture}</button>`;
 
 export class FindBar {
   private readonly grid: Grid;
@@ -121,13 +124,12 @@ export class FindBar {
       return edits;
     });
     if (!isDone || kept === 0) return isDone ? count : null;
-    const why = 'because they would be no numbers or dates any more';
+    const several =
+      'Cells changed: %n. Left as they were, because they would be no numbers or dates any more: %k.';
     toast(
-      ltr(
-        hits.length === 1
-          ? 'Not replaced, because the result is no number or date.'
-          : `Cells changed: ${count}. Left as they were, ${why}: ${kept}.`,
-      ),
+      hits.length === 1
+        ? t('Not replaced, because the result is no number or date.')
+        : t(several, { n: count, k: kept }),
       'warn',
     );
     return null;
@@ -141,12 +143,12 @@ export class FindBar {
 
   private replaceAll(): void {
     const count = this.replace(this.hits);
-    if (count !== null) toast(ltr(count > 0 ? `Cells changed: ${count}` : 'Nothing was replaced.'));
+    if (count !== null) toast(count > 0 ? t('Cells changed: %n', { n: count }) : t('Nothing was replaced.'));
   }
 
   private options(): Entry[] {
     return (Object.keys(OPTIONS) as (keyof typeof OPTIONS)[]).map((name) => ({
-      label: OPTIONS[name],
+      label: t(OPTIONS[name]),
       checked: !!this.query[name],
       after: 'stay',
       run: () => {
@@ -184,18 +186,19 @@ export class FindBar {
       this.searchSoon(true);
     };
     const offersReplace = this.grid.editable && !this.replacing;
-    const replace = { label: 'Replace…', run: () => this.open(true) };
+    const replace = { label: t('Replace…'), run: () => this.open(true) };
     const hasOptions = Object.values(query).includes(true);
     const openOptions = (event: Event) =>
       openMenu(this.grid, buttonBox(event), () => [...this.options(), offersReplace && replace]);
     return html`<div>
       <span class="find-field">
-        ${this.field('Find', query.text, take, (back) => this.go(back ? -1 : 1))}
+        ${this.field(t('Find'), query.text, take, (back) => this.go(back ? -1 : 1))}
         <output>${query.text ? `${current < 0 ? '' : `${current + 1}/`}${hits.length}` : ''}</output>
       </span>
-      ${key('Previous', icon('up'), () => this.go(-1))}${key('Next', icon('down'), () => this.go(1))}
-      ${key('Search options', barIcon('sliders-horizontal'), openOptions, hasOptions)}
-      ${key('Close', icon('close'), () => this.popup?.close())}
+      ${key(t('Previous'), icon('up'), () => this.go(-1), { repeats: true })}
+      ${key(t('Next'), icon('down'), () => this.go(1), { repeats: true })}
+      ${key(t('Search options'), barIcon('sliders-horizontal'), openOptions, { pressed: hasOptions })}
+      ${key(t('Close'), icon('close'), () => this.popup?.close())}
     </div>`;
   }
 
@@ -204,9 +207,9 @@ export class FindBar {
       this.replacement = text;
     };
     return html`<div>
-      ${this.field('Replace with', this.replacement, take, () => this.replaceOne())}
-      <button class="key slim" @click=${() => this.replaceOne()}>Replace</button>
-      <button class="key slim" aria-label="Replace all" @click=${() => this.replaceAll()}>All</button>
+      ${this.field(t('Replace with'), this.replacement, take, () => this.replaceOne())}
+      <button class="key slim" @click=${() => this.replaceOne()}>${t('Replace')}</button>
+      <button class="key slim" aria-label=${t('Replace all')} @click=${() => this.replaceAll()}>${t('All')}</button>
     </div>`;
   }
 

@@ -1,5 +1,6 @@
 // The tool bar's menus for the look of cells. Each marks what the active cell has.
 import { OED } from '../../../base/components.ts';
+import { t } from '../../../base/texts.ts';
 import { formatOf } from '../../model/cells.ts';
 import { type Style, setNumberFormat, setStyle } from '../../model/commands/formats.ts';
 import { formatted } from '../../model/display-text.ts';
@@ -56,13 +57,13 @@ export const alignmentIcon = (grid: Grid): BarIcon =>
 export function numberMenu(grid: Grid): Entry[] {
   const now = formatOf(activeCell(grid)).toLowerCase();
   const items = NUMBER_FORMATS.map(([label, code, sample]) => ({
-    label,
+    label: t(label),
     hint: sample ? formatted(code, sample) : '',
     checked: code.toLowerCase() === now,
     run: () => perform(grid, (target) => setNumberFormat(target, code)),
   }));
   const isOther = !items.some(({ checked }) => checked);
-  return [...items, LINE, { label: 'Other format…', checked: isOther, run: () => openFormatDialog(grid) }];
+  return [...items, LINE, { label: t('Other format…'), checked: isOther, run: () => openFormatDialog(grid) }];
 }
 
 export const fontMenu = (grid: Grid): Entry[] =>
@@ -83,24 +84,24 @@ export function sizeMenu(grid: Grid): Entry[] {
 }
 
 export const textColourMenu = (grid: Grid): Entry[] =>
-  colourEntries('Automatic', activeCell(grid)?.fc, (fc) => style(grid, { fc }));
+  colourEntries(t('Automatic'), activeCell(grid)?.fc, (fc) => style(grid, { fc }));
 
 export const fillColourMenu = (grid: Grid): Entry[] =>
-  colourEntries('No fill', activeCell(grid)?.bg, (bg) => style(grid, { bg }));
+  colourEntries(t('No fill'), activeCell(grid)?.bg, (bg) => style(grid, { bg }));
 
 /** Choosing what the cell has already takes it away. */
 export function alignmentMenu(grid: Grid): Entry[] {
   const keys = ALIGNMENTS.map(([field, code, label, picture]) => {
     const checked = String(activeCell(grid)?.[field]) === code;
     const run = () => style(grid, { [field]: checked ? undefined : code });
-    return { label, picture: barIcon(picture), checked, run };
+    return { label: t(label), picture: barIcon(picture), checked, run };
   });
   return [0, 3].map((from) => ({ look: 'row', keys: keys.slice(from, from + 3) }));
 }
 
 export const rotationMenu = (grid: Grid): Entry[] =>
   ROTATIONS.map((label, code) => ({
-    label,
+    label: t(label),
     checked: Number(activeCell(grid)?.tr ?? 0) === code,
     run: () => style(grid, { tr: code ? String(code) : undefined }),
   }));

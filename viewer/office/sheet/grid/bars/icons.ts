@@ -43,4 +43,4 @@ const SHAPES = {
 export type BarIcon = keyof typeof SHAPES;
 
 export const barIcon = (name: BarIcon): TemplateResult =>
-  html`<svg class="icon" viewBox="0 0 24 24" aria-hidden="true">${SHAPES[name]}</svg>`;
+  html`<svg class=${name.startsWith('chevron') ? 'icon flip' : 'icon'} viewBox="0 0 24 24" aria-hidden="true">${SHAPES[name]}</svg>`;

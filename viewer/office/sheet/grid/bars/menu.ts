@@ -2,7 +2,6 @@
 import type { Box } from '../../../../codoc/grid.ts';
 import { icon } from '../../../../kit/icons.ts';
 import { html, keyed, nothing, render, type TemplateResult } from '../../../../kit/markup.ts';
-import { letRepeat } from '../../../../kit/second-taps.ts';
 import { isField } from '../input/actions.ts';
 import type { Grid } from '../state.ts';
 import { openLayer } from './backdrop.ts';
@@ -43,13 +42,11 @@ const roleOf = ({ checked }: Item) => (checked === undefined ? 'menuitem' : 'men
 /** It stays under the finger and can do the same once more, as a switch cannot. */
 const repeats = ({ after, checked }: Item) => after === 'stay' && checked === undefined;
 
-letRepeat('data-repeats');
-
 const itemView = (item: Item, choose: Choose) =>
   html`<button role=${roleOf(item)} aria-checked=${item.checked ?? nothing} aria-haspopup=${item.submenu ? 'menu' : nothing}
     ?data-repeats=${repeats(item)} ?disabled=${item.disabled} @click=${() => choose(item)}>
-    ${item.picture}<span class="words" dir="auto" style=${item.font ? `font-family:${item.font}` : nothing}>${item.label}</span>
-    ${item.hint ? html`<small>${item.hint}</small>` : nothing}
+    ${item.picture}<span class="words" style=${item.font ? `font-family:${item.font}` : nothing}><bdi>${item.label}</bdi></span>
+    ${item.hint ? html`<small dir="auto">${item.hint}</small>` : nothing}
     ${item.submenu ? barIcon('chevron-right') : item.checked ? icon('check') : nothing}
   </button>`;
 

@@ -1,5 +1,6 @@
 // Sorting by the menus and the sheet tools, with a question when only part of a list's columns is selected.
 import { html } from '../../../../kit/markup.ts';
+import { t } from '../../../base/texts.ts';
 import { sortRows, wholeRows } from '../../model/commands/sort.ts';
 import type { Target } from '../../model/commands/target.ts';
 import type { Grid } from '../state.ts';
@@ -20,11 +21,11 @@ export function sortAfterAsking(
   if (!wholeRows(target(grid))) sort(false);
   else
     openDialog(grid, {
-      title: 'Sort whole rows?',
+      title: t('Sort whole rows?'),
       body: () =>
-        html`<p>There are more cells beside the selection. Sorted alone, it would be torn from them.</p>`,
-      yes: 'Sort whole rows',
+        html`<p>${t('There are more cells beside the selection. Sorted alone, it would be torn from them.')}</p>`,
+      yes: t('Sort whole rows'),
       submit: () => sort(true),
-      other: { label: 'Only the selection', run: () => sort(false) },
+      other: { label: t('Only the selection'), run: () => sort(false) },
     });
 }

@@ -1,5 +1,6 @@
 // The count, sum and average of the selection, beside the tabs. A phone shows one of them, and all after a tap.
 import { html, nothing, render } from '../../../../kit/markup.ts';
+import { t } from '../../../base/texts.ts';
 import { formatted, isDateCode, shownText } from '../../model/display-text.ts';
 import { type Statistics, statisticsOf } from '../../model/statistics.ts';
 import { targetOf } from '../input/actions.ts';
@@ -36,11 +37,12 @@ export function createStatistics(grid: Grid): HTMLElement {
     const isOne = statistics.count === 1;
     const lead = statistics.numbers ? 'Sum' : 'Count';
     const onTap = (event: Event) =>
-      openMenu(grid, buttonBox(event), () => figures.map(([label, hint]) => ({ label, hint })));
-    return html`<button class=${isOne ? 'of-one' : ''} title="The selection in figures" @click=${onTap}>${figures
+      openMenu(grid, buttonBox(event), () => figures.map(([name, hint]) => ({ label: t(name), hint })));
+    return html`<button class=${isOne ? 'of-one' : ''} title=${t('The selection in figures')} @click=${onTap}>${figures
       .slice(0, isOne ? 2 : 3)
       .map(
-        ([name, value]) => html`<span class=${name === lead ? 'lead' : ''}>${name}: <b>${value}</b></span>`,
+        ([name, value]) =>
+          html`<span class=${name === lead ? 'lead' : ''} dir="auto">${t(name)}: <b dir="ltr">${value}</b></span>`,
       )}</button>`;
   }
 

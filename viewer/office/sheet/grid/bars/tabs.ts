@@ -2,6 +2,8 @@
 import type { GridSheet } from '../../../../codoc/grid.ts';
 import { icon } from '../../../../kit/icons.ts';
 import { html, nothing, render, repeat } from '../../../../kit/markup.ts';
+import { isolated } from '../../../../kit/texts.ts';
+import { t } from '../../../base/texts.ts';
 import {
   addSheet,
   colourSheet,
@@ -34,7 +36,7 @@ function sheetList(grid: Grid): Entry[] {
   return grid.book.sheets().map((sheet) => ({
     label: sheet.name,
     picture: colourPatch(sheet.color),
-    hint: sheet.hide === 1 ? 'Hidden: show it' : '',
+    hint: sheet.hide === 1 ? t('Hidden: show it') : '',
     checked: sheet === grid.book.active,
     run() {
       if (sheet.hide !== 1 || perform(grid, ({ book }) => unhideSheet({ book, sheet })))
@@ -54,28 +56,30 @@ function tabMenu(grid: Grid, sheet: GridSheet): Entry[] {
   };
   const rename = () =>
     openDialog(grid, {
-      title: 'Rename the sheet',
-      body: () => textField('Name', 'name', sheet.name),
+      title: t('Rename the sheet'),
+      body: () => textField(t('Name'), 'name', sheet.name),
       submit: (field) => book.apply(renameSheet(tab, field('name')), 'person'),
     });
   const remove = () =>
     confirmLoss(
       grid,
-      'Delete the sheet?',
-      `“\u2068${sheet.name}\u2069” and all that it holds will be deleted. Formulas that use it will show #REF!.`,
-      'Delete',
+      t('Delete the sheet?'),
+      t('“%s” and all that it holds will be deleted. Formulas that use it will show #REF!.', {
+        s: isolated(sheet.name),
+      }),
+      t('Delete'),
       () => book.apply(removeSheet(tab), 'person'),
     );
   const colours = () =>
-    colourEntries('No colour', sheet.color, (colour) => perform(grid, () => colourSheet(tab, colour)));
+    colourEntries(t('No colour'), sheet.color, (colour) => perform(grid, () => colourSheet(tab, colour)));
   return [
-    { label: 'Rename…', run: rename },
-    { label: 'Tab colour', submenu: colours },
-    move('Move left', -1),
-    move('Move right', 1),
+    { label: t('Rename…'), run: rename },
+    { label: t('Tab colour'), submenu: colours },
+    move(t('Move left'), -1),
+    move(t('Move right'), 1),
     LINE,
-    { label: 'Hide', disabled: visible.length < 2, run: () => perform(grid, () => hideSheet(tab)) },
-    { label: 'Delete…', disabled: visible.length < 2, run: remove },
+    { label: t('Hide'), disabled: visible.length < 2, run: () => perform(grid, () => hideSheet(tab)) },
+    { label: t('Delete…'), disabled: visible.length < 2, run: remove },
   ];
 }
 
@@ -101,8 +105,8 @@ export function connectTabs(grid: Grid, end: HTMLElement): void {
   const onList = (event: Event) => openMenu(grid, buttonBox(event), () => sheetList(grid));
 
   function paint(): void {
-    const keys = html`<button class="key bare icon-only" aria-label="Add a sheet" title="Add a sheet" @click=${onAdd}>${icon('plus')}</button>
-      <button class="key bare icon-only" aria-label="All sheets" title="All sheets" @click=${onList}>${barIcon('menu')}</button>`;
+    const keys = html`<button class="key bare icon-only" aria-label=${t('Add a sheet')} title=${t('Add a sheet')} @click=${onAdd}>${icon('plus')}</button>
+      <button class="key bare icon-only" aria-label=${t('All sheets')} title=${t('All sheets')} @click=${onList}>${barIcon('menu')}</button>`;
     const tabs = repeat(
       visibleSheets(grid),
       ({ index }) => index,

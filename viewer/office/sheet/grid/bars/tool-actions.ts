@@ -1,5 +1,6 @@
 // What the screen's sheet tools do in the grid, on the first selected range.
 import type { GridTool } from '../../../../codoc/grid.ts';
+import { t } from '../../../base/texts.ts';
 import { clearContents } from '../../model/commands/clearing.ts';
 import { type Switch, setNumberFormat, setStyle, toggleStyle } from '../../model/commands/formats.ts';
 import { freeze, insertLines } from '../../model/commands/lines.ts';
@@ -25,9 +26,9 @@ export function mergeAfterAsking(grid: Grid, target: (grid: Grid) => Target): vo
   else
     confirmLoss(
       grid,
-      'Merge the cells?',
-      'Only the first value is kept. The others are deleted.',
-      'Merge',
+      t('Merge the cells?'),
+      t('Only the first value is kept. The others are deleted.'),
+      t('Merge'),
       () => grid.book.apply(mergeCells(target(grid)), 'person'),
     );
 }

@@ -1,7 +1,7 @@
 // The tool bar above the cells. It shows the active cell's look, and slides sideways where it does not fit.
 import { icon } from '../../../../kit/icons.ts';
 import { html, nothing, render, type TemplateResult } from '../../../../kit/markup.ts';
-import { letRepeat } from '../../../../kit/second-taps.ts';
+import { t } from '../../../base/texts.ts';
 import { type Clip, copy, paintFormat } from '../../model/commands/clipboard.ts';
 import {
   changeDecimals,
@@ -30,16 +30,23 @@ interface KeyState {
   disabled?: boolean;
   /** Shown as a stripe under the icon. */
   colour?: string;
+  /** It can do the same once more: quick taps all count. */
+  repeats?: boolean;
 }
 
 type OnTap = (event: Event) => unknown;
 
-const key = (label: string, picture: BarIcon, onTap: OnTap, { pressed, disabled, colour }: KeyState = {}) =>
+const key = (
+  label: string,
+  picture: BarIcon,
+  onTap: OnTap,
+  { pressed, disabled, colour, repeats }: KeyState = {},
+) =>
   html`<button aria-label=${label} title=${label} aria-pressed=${pressed ?? nothing} ?disabled=${disabled}
-    style=${colour ? `--stripe:${colour}` : nothing} @click=${onTap}>${barIcon(picture)}</button>`;
+    ?data-repeats=${repeats} style=${colour ? `--stripe:${colour}` : nothing} @click=${onTap}>${barIcon(picture)}</button>`;
 
-const chooser = (label: string, shown: string | number, onTap: OnTap) =>
-  html`<button class="choose" aria-label=${label} title=${label} @click=${onTap}><span>${shown}</span>${icon('down', 16)}</button>`;
+const chooser = (label: string, shown: string | number, onTap: OnTap, look = '') =>
+  html`<button class="choose ${look}" aria-label=${label} title=${label} @click=${onTap}><span>${shown}</span>${icon('down', 16)}</button>`;
 
 /** Takes the selection's look, and gives it to the cells that are picked next. */
 function createPainter(grid: Grid, onChange: () => void) {
@@ -87,49 +94,47 @@ function groupsOf(
   const merge = isMerged ? command(unmergeCells) : () => attempt(() => mergeAfterAsking(grid, targetOf));
   return [
     [
-      key('Undo', 'undo-2', () => undo(grid), { disabled: !book.canUndo && !typing }),
-      key('Redo', 'redo-2', () => redo(grid), { disabled: !book.canRedo }),
-      key('Paint format', 'paintbrush', painter.toggle, { pressed: painter.isOn() }),
+      key(t('Undo'), 'undo-2', () => undo(grid), { disabled: !book.canUndo && !typing, repeats: true }),
+      key(t('Redo'), 'redo-2', () => redo(grid), { disabled: !book.canRedo, repeats: true }),
+      key(t('Paint format'), 'paintbrush', painter.toggle, { pressed: painter.isOn() }),
     ],
     [
-      key('Percent', 'percent', percent),
-      key('Fewer decimals', 'decimals-arrow-left', decimals(-1)),
-      key('More decimals', 'decimals-arrow-right', decimals(1)),
-      chooser('Number format', '123', menu(formats.numberMenu)),
+      key(t('Percent'), 'percent', percent),
+      key(t('Fewer decimals'), 'decimals-arrow-left', decimals(-1), { repeats: true }),
+      key(t('More decimals'), 'decimals-arrow-right', decimals(1), { repeats: true }),
+      chooser(t('Number format'), '123', menu(formats.numberMenu)),
     ],
     [
-      chooser('Font', formats.activeFont(grid), menu(formats.fontMenu)),
-      chooser('Font size', formats.activeSize(grid), menu(formats.sizeMenu)),
+      chooser(t('Font'), formats.activeFont(grid), menu(formats.fontMenu), 'of-font'),
+      chooser(t('Font size'), formats.activeSize(grid), menu(formats.sizeMenu), 'of-size'),
     ],
     [
-      toggle('Bold', 'bold', 'bl'),
-      toggle('Italic', 'italic', 'it'),
-      toggle('Underline', 'underline', 'un'),
-      toggle('Strikethrough', 'strikethrough', 'cl'),
-      key('Text colour', 'baseline', menu(formats.textColourMenu), { colour: oedNormHex(cell?.fc) }),
+      toggle(t('Bold'), 'bold', 'bl'),
+      toggle(t('Italic'), 'italic', 'it'),
+      toggle(t('Underline'), 'underline', 'un'),
+      toggle(t('Strikethrough'), 'strikethrough', 'cl'),
+      key(t('Text colour'), 'baseline', menu(formats.textColourMenu), { colour: oedNormHex(cell?.fc) }),
     ],
     [
-      key('Fill colour', 'paint-bucket', menu(formats.fillColourMenu), { colour: oedNormHex(cell?.bg) }),
-      key('Borders', 'grid-2x2', menu(borders)),
-      key('Merge cells', 'table-cells-merge', merge, { pressed: isMerged }),
+      key(t('Fill colour'), 'paint-bucket', menu(formats.fillColourMenu), { colour: oedNormHex(cell?.bg) }),
+      key(t('Borders'), 'grid-2x2', menu(borders)),
+      key(t('Merge cells'), 'table-cells-merge', merge, { pressed: isMerged }),
     ],
     [
-      key('Align', formats.alignmentIcon(grid), menu(formats.alignmentMenu)),
-      toggle('Wrap text', 'text-wrap', 'tb'),
-      key('Text rotation', 'rotate-ccw', menu(formats.rotationMenu)),
+      key(t('Align'), formats.alignmentIcon(grid), menu(formats.alignmentMenu)),
+      toggle(t('Wrap text'), 'text-wrap', 'tb'),
+      key(t('Text rotation'), 'rotate-ccw', menu(formats.rotationMenu)),
     ],
     [
-      key('Function', 'sigma', menu(totalMenu)),
-      key('Sort and filter', 'funnel', menu(sortMenu), { pressed: !!nearestFilter(grid) }),
-      key('Freeze', 'snowflake', menu(freezeMenu), { pressed: !!book.active.frozen }),
-      key('Link', 'link', () => events.emit('dialogAsked', 'link')),
-      key('Comment', 'message-square', () => events.emit('dialogAsked', 'note')),
-      key('Find and replace', 'text-search', () => events.emit('dialogAsked', 'replace')),
+      key(t('Function'), 'sigma', menu(totalMenu)),
+      key(t('Sort and filter'), 'funnel', menu(sortMenu), { pressed: !!nearestFilter(grid) }),
+      key(t('Freeze'), 'snowflake', menu(freezeMenu), { pressed: !!book.active.frozen }),
+      key(t('Link'), 'link', () => events.emit('dialogAsked', 'link')),
+      key(t('Comment'), 'message-square', () => events.emit('dialogAsked', 'note')),
+      key(t('Find and replace'), 'text-search', () => events.emit('dialogAsked', 'replace')),
     ],
   ];
 }
-
-letRepeat('aria-label', 'Undo', 'Redo', 'Fewer decimals', 'More decimals');
 
 export function connectToolBar(grid: Grid): void {
   const bar = element('ed-tools');

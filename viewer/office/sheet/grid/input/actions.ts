@@ -1,6 +1,4 @@
 // What keys, gestures and the bars' buttons do to the workbook: commands on the selection, undo and redo.
-
-import { ltr } from '../../../../kit/texts.ts';
 import { log } from '../../../base/app.ts';
 import { toast } from '../../../base/page.ts';
 import { sheetOpen } from '../../../base/sheet.ts';
@@ -35,7 +33,7 @@ export function attempt(work: () => void): boolean {
     work();
     return true;
   } catch (failure) {
-    if (failure instanceof Refusal) toast(ltr(failure.message), 'warn');
+    if (failure instanceof Refusal) toast(t(failure.message), 'warn');
     else {
       log(`a command of the grid failed: ${failure}`);
       toast(t('This could not be done on the selection.'), 'err');
@@ -81,5 +79,5 @@ export function offerFill(grid: Grid): void {
   if (!mayChange(grid)) return;
   grid.filling = true;
   grid.events.emit('handlesChanged');
-  toast(ltr('Drag the square handle over the cells to fill.'));
+  toast(t('Drag the square handle over the cells to fill.'));
 }

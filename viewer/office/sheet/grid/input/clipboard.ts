@@ -1,6 +1,6 @@
 // Copy, cut and paste, by the web view's own events and by buttons. Other programs get text with tabs and a table.
-import { ltr } from '../../../../kit/texts.ts';
 import { toast } from '../../../base/page.ts';
+import { t } from '../../../base/texts.ts';
 import {
   type Clip,
   copy,
@@ -91,9 +91,9 @@ export function pasteFrom(grid: Grid, content: ClipboardContent | null, mode: Pa
     const { clip } = copied;
     const stays = copied.outlined && !clip.cut;
     if (perform(grid, (target) => paste(target, clip, mode))) setCopied(grid, { ...copied, outlined: stays });
-  } else if (mode === 'formats' || (content && !content.text)) toast(ltr('Copy some cells first.'), 'warn');
+  } else if (mode === 'formats' || (content && !content.text)) toast(t('Copy some cells first.'), 'warn');
   else if (!content)
-    toast(ltr('To paste from another app, tap the cell twice, then press and hold in it.'), 'warn');
+    toast(t('To paste from another app, tap the cell twice, then press and hold in it.'), 'warn');
   else {
     const table = copiedTable(content.html);
     perform(grid, (target) => (table ? pasteTable(target, table, mode) : pasteText(target, content.text)));

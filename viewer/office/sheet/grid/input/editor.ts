@@ -1,4 +1,5 @@
 // The cell editor: a text field over the cell that is typed into. It shares its text with the formula bar's field.
+import { t } from '../../../base/texts.ts';
 import { cellOrFormat } from '../../model/line-formats.ts';
 import { extentAt } from '../../model/merges.ts';
 import type { Grid, Typing } from '../state.ts';
@@ -124,7 +125,7 @@ function reveal(grid: Grid, field: HTMLTextAreaElement, typing: Typing): void {
 function connectCellField(grid: Grid): void {
   const { view, events, root } = grid;
   const pin = view.pin();
-  const field = typingField(grid, 'Cell');
+  const field = typingField(grid, t('Cell'));
   let shown: Typing | null = null;
   let room = '';
   pin.element.append(field);

@@ -1,8 +1,8 @@
 // The formula bar: the name box, the active cell's text, and ✕ and ✓ while that is typed.
 import { icon } from '../../../../kit/icons.ts';
 import { html, nothing, render } from '../../../../kit/markup.ts';
-import { ltr } from '../../../../kit/texts.ts';
 import { toast } from '../../../base/page.ts';
+import { t } from '../../../base/texts.ts';
 import { cellName, MAX_COLUMNS, MAX_ROWS } from '../../formulas/addresses.ts';
 import { westernDigits } from '../../formulas/typed-formula.ts';
 import { cellAt } from '../../model/cells.ts';
@@ -16,7 +16,7 @@ import { cancelTyping, finishTyping, startTyping } from './typing.ts';
 function jumpTo(grid: Grid, text: string): boolean {
   const place = placeNamed(grid.book, text) ?? placeNamed(grid.book, westernDigits(text));
   if (!place) {
-    toast(ltr('Type the address of a cell or a range, such as B5 or A1:D9.'), 'warn');
+    toast(t('Type the address of a cell or a range, such as B5 or A1:D9.'), 'warn');
     return false;
   }
   const { sheet, range } = place;
@@ -33,7 +33,7 @@ function nameBox(grid: Grid): HTMLInputElement {
     enterKeyHint: 'go',
     spellcheck: false,
   });
-  box.setAttribute('aria-label', 'Go to cell');
+  box.setAttribute('aria-label', t('Go to cell'));
   box.addEventListener('focus', () => finishTyping(grid) && box.select());
   box.addEventListener('click', () => box.select());
   box.addEventListener('keydown', (event) => {
@@ -46,11 +46,11 @@ function nameBox(grid: Grid): HTMLInputElement {
 
 export function connectFormulaBar(grid: Grid): void {
   const bar = Object.assign(document.createElement('div'), { className: 'formula' });
-  const [name, field] = [nameBox(grid), typingField(grid, 'Formula')];
+  const [name, field] = [nameBox(grid), typingField(grid, t('Formula'))];
   const keepFocus = (event: Event) => event.preventDefault();
   const buttons = () => html`
-    <button class="key bare icon-only cancel" aria-label="Cancel" title="Cancel" @mousedown=${keepFocus} @click=${() => cancelTyping(grid)}>${icon('x')}</button>
-    <button class="key bare icon-only enter" aria-label="Enter" title="Enter" @mousedown=${keepFocus} @click=${() => finishTyping(grid)}>${icon('check')}</button>`;
+    <button class="key bare icon-only cancel" aria-label=${t('Cancel')} title=${t('Cancel')} @mousedown=${keepFocus} @click=${() => cancelTyping(grid)}>${icon('x')}</button>
+    <button class="key bare icon-only enter" aria-label=${t('Enter')} title=${t('Enter')} @mousedown=${keepFocus} @click=${() => finishTyping(grid)}>${icon('check')}</button>`;
 
   function paint(): void {
     const { typing, selection, book } = grid;
@@ -59,7 +59,9 @@ export function connectFormulaBar(grid: Grid): void {
     if (bar.hidden) return;
     if (document.activeElement !== name) name.value = cellName(r, c);
     showText(field, typing?.text ?? editText(cellAt(book.active, r, c)), typing?.caret);
-    const mistake = typing?.mistake ? html`<p class="mistake" role="alert">${typing.mistake}</p>` : nothing;
+    const mistake = typing?.mistake
+      ? html`<p class="mistake" role="alert" dir="auto">${typing.mistake}</p>`
+      : nothing;
     render(html`${name}<i aria-hidden="true">fx</i>${field}${typing ? buttons() : nothing}${mistake}`, bar);
   }
 

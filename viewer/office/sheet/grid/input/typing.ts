@@ -1,7 +1,7 @@
 // Typing into a cell: how it begins, changes and ends. The fields that show it are in editor.ts and formula-bar.ts.
 import type { Change } from '../../../../codoc/grid.ts';
-import { ltr } from '../../../../kit/texts.ts';
 import { toast } from '../../../base/page.ts';
+import { t } from '../../../base/texts.ts';
 import { cellAt } from '../../model/cells.ts';
 import { Refusal } from '../../model/commands/target.ts';
 import { editText, typeInto, typeIntoAll } from '../../model/commands/typing.ts';
@@ -84,7 +84,7 @@ export function finishTyping(grid: Grid, intoAll = false): boolean {
     return true;
   } catch (failure) {
     if (!(failure instanceof Refusal)) throw failure;
-    changeTyping(grid, { mistake: failure.message });
+    changeTyping(grid, { mistake: t(failure.message) });
     return false;
   }
 }
@@ -96,11 +96,11 @@ export function leaveTyping(grid: Grid): void {
   changeTyping(grid, { text: `'${text}` });
   const isKept = finishTyping(grid);
   cancelTyping(grid);
-  toast(ltr(isKept ? `${mistake} It was kept as text.` : mistake), 'warn');
+  toast(isKept ? `${mistake} ${t('It was kept as text.')}` : mistake, 'warn');
 }
 
 export const tellLost = () =>
-  toast(ltr('Somebody has moved or deleted the cell that you were typing in.'), 'warn');
+  toast(t('Somebody has moved or deleted the cell that you were typing in.'), 'warn');
 
 /** The cell is another one now, or gone. Whoever types on must not write over what stands in its place. */
 export function loseTyping(grid: Grid): void {

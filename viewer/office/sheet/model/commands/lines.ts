@@ -168,7 +168,9 @@ function setForLines(
   }
   // Files often hide all lines up to the worksheet's end: those that the sheet does not offer do not count.
   if (key === HIDDEN[d] && value !== null && linesIn([0, sheet[AXIS[d]] - 1]).every((line) => line in map))
-    throw new Refusal(`At least one ${AXIS[d]} must stay visible.`);
+    throw new Refusal(
+      d === 'r' ? 'At least one row must stay visible.' : 'At least one column must stay visible.',
+    );
   return lines.length > 0 ? configEdit(sheet, { ...sheet.config, [key]: map }) : [];
 }
 
