@@ -184,3 +184,39 @@ it('stays clean under a filter, frozen panes and tools that do nothing; edits sp
   expect(filtered.filters?.[0].choices).toEqual(new Map([[1, new Set(['Hager'])]]));
   expect(errors).toEqual([]);
 });
+
+it('speaks Arabic, with menus and questions from the right and the tool bar from the left', async () => {
+  const { page, errors } = await openOfficePage({
+    doc: 'prices',
+    lang: 'ar',
+    size: 'small',
+    query: { mode: 'edit' },
+  });
+  const left = async (name: string) => (await page.getByLabel(name, { exact: true }).last().boundingBox())!.x;
+  expect(await left('تراجع')).toBeLessThan(await left('إعادة'));
+  // Addresses, names of functions and samples of formats stand at a line's end.
+  const english = () =>
+    page
+      .locator('.ed-tools button, .grid-layer button, .grid-layer h2, .grid-layer p')
+      .evaluateAll((all) =>
+        all
+          .map((one) => one.ariaLabel ?? one.querySelector('.words')?.textContent ?? one.textContent!)
+          .filter((text) => !/[\u0621-\u064a]/.test(text)),
+      );
+  for (const menu of ['تنسيق الأرقام', 'لون التعبئة', 'الحدود', 'محاذاة', 'تدوير النص', 'دالة', 'تجميد']) {
+    await tapKey(page, menu);
+    await page.getByRole('menu').waitFor();
+    expect(await english()).toEqual([]);
+    if (menu === 'محاذاة') expect(await left('يسار')).toBeLessThan(await left('يمين'));
+    await back(page);
+  }
+  await select(page, 'B2:B3');
+  await page.keyboard.press('ContextMenu');
+  expect(await page.getByRole('menu').evaluate((menu) => getComputedStyle(menu).direction)).toBe('rtl');
+  await choose(page, 'الصفوف', 'ارتفاع الصف…');
+  await page.getByRole('dialog').getByRole('textbox').fill('x');
+  await page.keyboard.press('Enter');
+  expect(await page.getByRole('alert').innerText()).toBe('اكتب المقاس رقماً.');
+  expect(await english()).toEqual([]);
+  expect(errors).toEqual([]);
+});

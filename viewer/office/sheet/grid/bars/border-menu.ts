@@ -67,6 +67,7 @@ export function createBorderMenu(grid: Grid): Entries {
   return () => [
     {
       look: 'pictures',
+      placed: true,
       keys: TYPES.map(([type, label, path]) => ({
         label: t(label),
         picture: typePicture(path),

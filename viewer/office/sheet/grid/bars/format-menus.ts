@@ -96,7 +96,7 @@ export function alignmentMenu(grid: Grid): Entry[] {
     const run = () => style(grid, { [field]: checked ? undefined : code });
     return { label: t(label), picture: barIcon(picture), checked, run };
   });
-  return [0, 3].map((from) => ({ look: 'row', keys: keys.slice(from, from + 3) }));
+  return [0, 3].map((from) => ({ look: 'row', placed: true, keys: keys.slice(from, from + 3) }));
 }
 
 export const rotationMenu = (grid: Grid): Entry[] =>

@@ -27,6 +27,8 @@ export interface Item {
 export interface Keys {
   keys: Item[];
   look: 'row' | 'pictures' | 'palette';
+  /** They stand for places: what is on the left stands there in Arabic too. */
+  placed?: boolean;
 }
 
 export const LINE = 'line';
@@ -50,8 +52,8 @@ const itemView = (item: Item, choose: Choose) =>
     ${item.submenu ? barIcon('chevron-right') : item.checked ? icon('check') : nothing}
   </button>`;
 
-const keysView = ({ keys, look }: Keys, choose: Choose) =>
-  html`<div class="menu-keys as-${look}" role="group">${keys.map(
+const keysView = ({ keys, look, placed }: Keys, choose: Choose) =>
+  html`<div class="menu-keys as-${look}" role="group" dir=${placed ? 'ltr' : nothing}>${keys.map(
     (
       key,
     ) => html`<button role=${roleOf(key)} aria-checked=${key.checked ?? nothing} aria-label=${key.label} title=${key.label}
@@ -67,7 +69,10 @@ function entryView(entry: Entry, choose: Choose) {
 const STEPS: Record<string, number | undefined> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 };
 
 function moveFocus(panel: HTMLElement, event: KeyboardEvent): void {
-  const step = event.key === 'Tab' ? (event.shiftKey ? -1 : 1) : STEPS[event.key];
+  const isTurned =
+    /Left|Right/.test(event.key) && getComputedStyle(event.target as Element).direction === 'rtl';
+  const byArrow = (STEPS[event.key] ?? 0) * (isTurned ? -1 : 1);
+  const step = event.key === 'Tab' ? (event.shiftKey ? -1 : 1) : byArrow;
   if (!step) return;
   event.preventDefault();
   const buttons = [...panel.querySelectorAll<HTMLElement>('button:enabled')];
