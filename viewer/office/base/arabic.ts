@@ -324,6 +324,7 @@ export const AR_WORDS: Record<string, string> = {
   'Filter: %n': 'تصفية: %n',
   'Filter: column %c': 'تصفية: العمود %c',
   'Remove filter buttons': 'إزالة أزرار التصفية',
+  'Somebody has deleted this column.': 'حذف أحدهم هذا العمود.',
   'Tick at least one value.': 'اختر قيمة واحدة على الأقل.',
   'Show all': 'إظهار الكل',
   'Match case': 'مطابقة حالة الأحرف',
