@@ -43,17 +43,19 @@ export function dfRemember({
     storeChoices(moves, { dead_front: Boolean(auto.dead_front) });
 }
 
-/**
- * Whether the opened drawing has edits of a time when the new engine drew this panel's two boxes as one. Such edits are
- * set aside, since their places are others now.
- */
-export function hasSingleBoxEdits(
-  S: Pick<Loaded, 'data'> & Partial<Pick<Loaded & Computed, 'asNew' | 'auto'>>,
-): boolean {
+type OpenedPanel = Pick<Loaded, 'data'> & Partial<Pick<Loaded & Computed, 'asNew' | 'auto'>>;
+
+/** Whether the opened drawing was saved when the new engine drew this panel's two boxes as one. */
+export function wasSavedAsSingleBox(S: OpenedPanel): boolean {
   const opened = openedDrawing({ asNew: false, ...S });
   const facts = recordOf(opened?.facts ?? recordOf(opened?.scene).facts);
-  const isNewEngine = recordOf(opened?.moves).engine === 'new';
-  return Boolean(S.auto?.twin) && facts.mode === '' && isNewEngine && hasEdits(opened?.moves);
+  return Boolean(S.auto?.twin) && facts.mode === '';
+}
+
+/** Whether such a drawing has edits. They are set aside, since their places are others now. */
+export function hasSingleBoxEdits(S: OpenedPanel): boolean {
+  const { moves } = openedDrawing({ asNew: false, ...S }) ?? {};
+  return wasSavedAsSingleBox(S) && recordOf(moves).engine === 'new' && hasEdits(moves);
 }
 
 /** Lays the panel in hand out with the drawing's choices. When it throws, the layout before stays. */

@@ -142,8 +142,9 @@ test.each([
   ['no part', { k: 'in:nbar', x: 7, y: 8 }, { k: 'in:nbar', x: 7, y: 8 }],
 ])('a dimension end that holds to %s', (_, end, carried) => {
   const before = layoutOf([...row(3), box('Q2:label', [0, 0, 1, 1], { follow: 'in:feeder:7:2' })]);
-  const moves = frozenMoves({ shapes: { inside: [{ t: 'dim', a: end, b: end }] } });
-  expect(rekeyMoves(before, layoutOf(row(2)), moves, removeSecond).moves.shapes.inside).toEqual([
-    { t: 'dim', a: carried, b: carried },
-  ]);
+  const shapes = { inside: [{ t: 'dim', a: end, b: end }] };
+  const moves = frozenMoves({ shapes, alt: { current: { items: {}, added: {}, removed: [], shapes } } });
+  const { moves: after } = rekeyMoves(before, layoutOf(row(2)), moves, removeSecond);
+  for (const { shapes } of [after, after.alt!.current!])
+    expect(shapes.inside).toEqual([{ t: 'dim', a: carried, b: carried }]);
 });

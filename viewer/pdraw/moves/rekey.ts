@@ -157,9 +157,13 @@ function carryEdits<Edit>(items: Record<string, Edit>, map: Map<string, string>,
 const carryKeys = (keys: readonly string[], map: Map<string, string>, dropped: Set<string>) =>
   keys.flatMap((skey) => map.get(skey) ?? (dropped.has(skey) ? [] : [skey]));
 
-/** The edits kept for the other engine follow the same parts. Their layout is not at hand, so none is pinned. */
-function carryStash(moves: MovesDocument, map: Map<string, string>, dropped: Set<string>): void {
-  for (const kept of Object.values(recordOf(moves.alt)).filter(isObj) as Partial<EngineEdits>[]) {
+/** The edits kept for the other engine. */
+const stashIn = ({ alt }: MovesDocument) =>
+  Object.values(recordOf(alt)).filter(isObj) as Partial<EngineEdits>[];
+
+/** They follow the same parts. Their layout is not at hand, so none is pinned. */
+function carryStash(stash: Partial<EngineEdits>[], map: Map<string, string>, dropped: Set<string>): void {
+  for (const kept of stash) {
     if (isObj(kept.items)) kept.items = Object.fromEntries(carryEdits(kept.items, map, dropped));
     if (isObj(kept.placed)) kept.placed = Object.fromEntries(carryEdits(kept.placed, map, dropped));
     if (Array.isArray(kept.removed)) kept.removed = carryKeys(kept.removed, map, dropped);
@@ -201,7 +205,12 @@ function placeAndPin(
  * Ties each dimension end to its part's new name. An end whose part is gone, or whose label went with its part,
  * becomes a free end where it was last drawn: the next part may inherit the key, and would be measured in its place.
  */
-function carryDimensionEnds(moves: MovesDocument, before: HasViews, pairs: Pair[], dropped: Part[]): void {
+function carryDimensionEnds(
+  documents: Partial<EngineEdits>[],
+  before: HasViews,
+  pairs: Pair[],
+  dropped: Part[],
+): void {
   const newNames = new Map<string, string>();
   for (const { old, now } of pairs) newNames.set(old.pid, now.pl.pid).set(old.skey, now.pl.skey);
   const droppedPids = new Set(dropped.map(({ pid }) => pid));
@@ -215,7 +224,7 @@ function carryDimensionEnds(moves: MovesDocument, before: HasViews, pairs: Pair[
     const [x, y] = storedPoint(end);
     return gone.has(tieOf(end)) ? { x, y } : end;
   };
-  for (const shape of allEntries(moves.shapes)) {
+  for (const shape of documents.flatMap(({ shapes }) => (isObj(shapes) ? allEntries(shapes) : []))) {
     if (shape.t !== 'dim') continue;
     for (const side of ['a', 'b'] as const) if (tieOf(shape[side])) shape[side] = carry(shape[side]);
   }
@@ -243,8 +252,9 @@ export function rekeyMoves(
   moves.placed = Object.fromEntries(placeAndPin(pairs, moves, edits, options));
   moves.items = Object.fromEntries(edits);
   moves.removed = carryKeys(moves.removed, map, dropped);
-  carryDimensionEnds(moves, before, pairs, droppedParts);
-  carryStash(moves, map, dropped);
+  const stash = stashIn(moves);
+  carryDimensionEnds([moves, ...stash], before, pairs, droppedParts);
+  carryStash(stash, map, dropped);
 
   const fresh = views.flatMap((view) => view.fresh);
   return { moves, matched: pairs.length, dropped: [...dropped], fresh, map: Object.fromEntries(map) };

@@ -435,6 +435,17 @@ describe('Publish', () => {
     });
   });
 
+  test('two wall boxes whose saved picture shows one are saved again first', async () => {
+    const { S, writes } = await windowOn('SMDB-4');
+    await save(S);
+    S.data.drawing!.facts = { mode: '' };
+    const first = 'save save publish orvel-state';
+    for (const requests of [first, `${first} publish orvel-state`]) {
+      publish(S);
+      await vi.waitFor(() => expect([writes().join(' '), S.busy]).toEqual([requests, '']));
+    }
+  });
+
   test('stops at a refused save', async () => {
     const { S, answerNext, writes, toasts } = await windowOn();
     answerNext('save', { ok: false });

@@ -4,6 +4,7 @@ import { bytesToB64 } from '../../kit/base64.ts';
 import { type ApiResult, serverRead, serverWrite, unlessItThrows } from '../base/host.ts';
 import { changeErrText } from '../base/texts.ts';
 import { int, isObj, str, yes } from '../base/values.ts';
+import { wasSavedAsSingleBox } from '../drawing/compute.ts';
 import { dl } from '../drawing/download.ts';
 import { fileBase, makeExports } from '../drawing/exports.ts';
 import { hasOtherLines, messageOf, NOT_MADE } from '../drawing/fetch.ts';
@@ -249,9 +250,11 @@ export async function saveAndClose(S: ShellState): Promise<void> {
   if ((await save(S)) && current() && !S.dirty) S.win.close();
 }
 
+/** Whether Publish would send other files than what the window shows. */
 function needsSave(S: ShellState): boolean {
   const { dirty, asNew, drawingId, data } = S;
-  return dirty || asNew || !drawingId || !yes(data.drawing?.has_jpg) || yes(data.stale) || owesAfterStep(S);
+  const hasFiles = drawingId && yes(data.drawing?.has_jpg) && !wasSavedAsSingleBox(S);
+  return dirty || asNew || !hasFiles || yes(data.stale) || owesAfterStep(S);
 }
 
 async function readOrvelState(S: ShellState, { orvelId, current }: Subject): Promise<void> {
