@@ -248,6 +248,16 @@ describe('handles', () => {
     expect(S.sel).toEqual(['s1']);
   });
 
+  test('a text beside the selected part is dragged, also where the part has a grip', () => {
+    const { S, x, parts, add, down } = onStage();
+    const { pid, x: left, y, w, h } = parts[0];
+    const at: Point = [left + w + 15, y + h / 2];
+    add({ id: 's1', t: 'text', x: at[0] - 5, y: at[1] + 3, text: 'Spare', ts: 8, st: {} } as Shape);
+    S.sel = [pid];
+    down(at, { pointerType: 'touch' }, true);
+    expect([S.sel, x.drag?.kind]).toEqual([['s1'], 'move']);
+  });
+
   test('a handle taken by its grip does not jump to the finger, and a tap on a grip picks what shows there', () => {
     const { S, add, down, move, up, shapes } = onStage();
     add({ id: 's1', t: 'line', x1: -440, y1: -470, x2: -440, y2: -300 });

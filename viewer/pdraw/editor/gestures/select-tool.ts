@@ -1,10 +1,10 @@
 // The select tool: which gesture a press starts, and feeding the drag that runs.
-import { isInMiddle, isWithin, plCorners, plFrame } from '../../base/frames.ts';
+import { isInMiddle, isWithin, plCorners } from '../../base/frames.ts';
 import type { Point } from '../../base/primitive.ts';
 import { distance } from '../../moves/dimensions.ts';
 import { dragEnd, isEditDrag } from '../editing.ts';
 import { canMove, curView, itemById, select, toggle } from '../selection.ts';
-import { type Handle, handleAt, handlesOf, isOnHandle } from '../stage/handles.ts';
+import { frameOf, type Handle, handleAt, handlesOf, isOnHandle } from '../stage/handles.ts';
 import { hitTest } from '../stage/hit-test.ts';
 import { pixelsToMm, s2m, settleCam } from '../stage/viewport.ts';
 import type { Drag, Editor, HandleDragBase } from '../state.ts';
@@ -28,15 +28,15 @@ export function elementAt(editor: Editor, q: Point): string | null {
 }
 
 /**
- * Whether a press on a grip means a part beside the selected one. Grips are the size of a finger, and on a board that is
+ * Whether a press on a grip means a part, or a text or box of the user's, beside the selected part. Grips are the size of a finger, and on a board that is
  * seen whole they cover the neighbours.
  */
 function isOnNeighbour(editor: Editor, q: Point): boolean {
   const selected = itemById(editor, editor.S.sel[0]);
-  const other = itemById(editor, elementAt(editor, q) ?? '');
-  if (!selected || !other || other === selected || !canMove(editor, other.pid)) return false;
-  const frame = plFrame(other);
-  if (plCorners(selected).every((corner) => isWithin(frame, corner))) return false;
+  const other = elementAt(editor, q);
+  if (!selected || other === null || other === selected.pid || !canMove(editor, other)) return false;
+  const frame = frameOf(editor, other);
+  if (!frame || plCorners(selected).every((corner) => isWithin(frame, corner))) return false;
   const isDrawnHere = handlesOf(editor).some((handle) => isOnHandle(handle, q));
   return (isDrawnHere ? isInMiddle : isWithin)(frame, s2m(editor, q));
 }

@@ -112,10 +112,14 @@ export function leaveField(editor: Editor, root?: HTMLElement | null): void {
   commitText(editor);
 }
 
-/** The same without taking the focus away: whoever comes back types on. */
+/**
+ * The same without taking the focus away: whoever comes back types on. A number that was emptied to type another is not
+ * typed yet, and would count as 0.
+ */
 export function keepTyped(editor: Editor, root?: HTMLElement | null): void {
   const control = focusedControl(root);
-  if (control instanceof HTMLInputElement && control.value !== control.defaultValue)
+  const isEmptied = control?.type === 'number' && !control.value;
+  if (control instanceof HTMLInputElement && !isEmptied && control.value !== control.defaultValue)
     control.dispatchEvent(new Event('change', { bubbles: true }));
   commitText(editor);
 }

@@ -42,6 +42,8 @@ const auto = layoutOf([
   box('far', [731.5, 50, 5, 20]),
   box('lamp', [700, 100, 2, 2]),
   box('label', [702.5, 100, 9, 9], { layer: 'annot' }),
+  box('hinge', [700, 150, 3, 3], { layer: 'infra', movable: false }),
+  box('missed', [703, 145, 20, 20]),
   box('duct', [-600, 240, 2000, 3], { movable: false }),
   box('covered', [600, 200, 20, 20], { layer: 'annot' }),
 ]);
@@ -62,6 +64,7 @@ test.each([
   ['the nearer of two beside the point', 730.6, 60, 'in:smaller'],
   ['a small part by its middle, also beside a higher layer', 701.5, 101, 'in:lamp'],
   ['and the higher layer from its edge', 701.6, 101, 'in:label'],
+  ['a device that was just missed, from the middle of a fixed part', 702.2, 151, 'in:missed'],
   ['a thin background, also by its middle', 400, 240.9, 'in:duct'],
   ['the later shape before any placement', 610, 210, 's2'],
 ])('%s', (_, x, y, name) => {

@@ -63,9 +63,13 @@ interface PlacementHit {
   away: number;
 }
 
-/** Pressed in the middle of a part so small that from most of it the tolerance reaches what is beside it. */
+/**
+ * Pressed in the middle of a part so small that from most of it the tolerance reaches what is beside it. Nobody aims at a
+ * fixed rail or hinge: a breaker that was just missed wins over it.
+ */
 function isAimedAt({ pl, away }: PlacementHit, point: Point, tol: number): boolean {
-  return away === 0 && Math.min(pl.w, pl.h) <= 3 * tol && isInMiddle(plFrame(pl), point);
+  const isSmall = pl.movable !== false && Math.min(pl.w, pl.h) <= 3 * tol;
+  return isSmall && away === 0 && isInMiddle(plFrame(pl), point);
 }
 
 const layerOf = ({ pl }: PlacementHit) => own(PICK_ORDER, pl.layer) ?? PICK_ORDER.dev;
