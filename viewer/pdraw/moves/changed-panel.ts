@@ -50,13 +50,42 @@ function lostParts(before: HasViews, moves: MovesDocument, dropped: readonly str
   return [...new Set(parts.map(({ attrs, designation, skey }) => str(attrs?.TAG || designation || skey)))];
 }
 
-/** The units that lines have lost. The edit of one must not pass to a like part that another line has gained. */
+/** What a line's units feed, in their order. */
+function loadsOf(layout: HasViews, line: number): [unit: number, load: string][] {
+  const loads = new Map<number, string>();
+  for (const pl of partsIn(layout, 'inside')) {
+    const { line_id, unit } = partRef(pl);
+    if (line_id === line) loads.set(unit, loads.get(unit) || str(pl.attrs?.LOAD));
+  }
+  return [...loads].sort(([a], [b]) => a - b);
+}
+
+/** A line's units whose loads are gone. None when its other loads are not left in their order. */
+function unitsWithoutLoad(before: HasViews, after: HasViews, line_id: number): PartRef[] {
+  const left = loadsOf(after, line_id);
+  const gone: PartRef[] = [];
+  let found = 0;
+  for (const [unit, load] of loadsOf(before, line_id)) {
+    if (load === left[found]?.[1]) found++;
+    else gone.push({ line_id, unit });
+  }
+  return found === left.length ? gone : [];
+}
+
+/**
+ * The units that lines have lost: those whose loads are gone, as the others move up, else the last ones. The edit of one
+ * must not pass to a like part that another line has gained.
+ */
 function missingUnits(before: HasViews, after: HasViews): PartRef[] {
   const [old, now] = [before, after].map((layout) => VIEWS.flatMap((view) => partsIn(layout, view)));
   const lineOf = (pl: Placement) => `${partRef(pl).line_id}:${int(pl.def_id)}`;
   const unitOf = (pl: Placement) => `${lineOf(pl)}:${partRef(pl).unit}`;
   const [lines, units] = [new Set(now.map(lineOf)), new Set(now.map(unitOf))];
-  return old.filter((pl) => lines.has(lineOf(pl)) && !units.has(unitOf(pl))).map(partRef);
+  const last = old.filter((pl) => lines.has(lineOf(pl)) && !units.has(unitOf(pl))).map(partRef);
+  return [...new Set(last.map(({ line_id }) => line_id))].flatMap((line) => {
+    const gone = unitsWithoutLoad(before, after, line);
+    return gone.length ? gone : last.filter(({ line_id }) => line_id === line);
+  });
 }
 
 function follow(before: HasViews, after: LayoutResult, moves: MovesDocument, isSaved: boolean) {

@@ -77,10 +77,19 @@ const withQuantity = (load: string, by: 1 | -1) => (lines: PricedLine[]) =>
     return { ...line, qty: int(line.qty) + by, loads };
   });
 
+/** The unit that feeds this load is taken out; the line's others move up. */
+const withoutLoad = (load: string) => (lines: PricedLine[]) =>
+  lines.map((line) => {
+    const loads = line.loads?.filter(({ load_name }) => load_name !== load);
+    return loads?.length === line.loads?.length ? line : { ...line, qty: int(line.qty) - 1, loads };
+  });
+
 describe('Re-layout', () => {
   it.each<[string, (lines: PricedLine[]) => PricedLine[], string[], string[]]>([
     ['one feeder more before them', withQuantity('DB-FF', 1), ['Lift 40', 'Spare 70'], []],
     ['one of their own feeders less', withQuantity('Lift', -1), ['Lift 40'], ['Q5']],
+    ['the first feeder of their line taken out', withoutLoad('Lift'), ['Spare 70'], ['Q3']],
+    ['one taken out between them', withoutLoad('Fire pump jockey'), ['Lift 40', 'Spare 70'], []],
     [
       'their lines numbered anew',
       (lines) => lines.map((line, i) => ({ ...line, line_id: lines.at(i - 1)!.line_id })),
