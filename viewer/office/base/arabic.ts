@@ -259,7 +259,7 @@ export const AR_WORDS: Record<string, string> = {
   Thin: 'رفيع',
   Hair: 'شعري',
   Dotted: 'منقّط',
-  Dashed: 'متقطّع',
+  Dashed: 'متقطع',
   'Dash dot': 'شرطة ونقطة',
   'Dash dot dot': 'شرطة ونقطتان',
   Double: 'مزدوج',
