@@ -129,10 +129,19 @@ async function pressAllTwice(screen: string, walk: Walk): Promise<{ faults: stri
     }
   }
 
-  /** When to press it: where the last one lay, or something has just changed, a person looks first. */
+  /** The keys that were there last, and whether others have come since the last press: a layer has opened. */
+  let known = new Set<string>();
+  let hasOpened = false;
+  function compare(keys: Key[]) {
+    hasOpened ||= keys.some(({ name }) => !known.has(name));
+    known = new Set(keys.map(({ name }) => name));
+  }
+
+  /** When to press it: where the last one lay, or something has just opened, a person looks first. */
   function timeFor({ x, y }: Key, lasts = 0): number {
-    const isSamePlace = Math.hypot(x - last.x, y - last.y) < 40;
-    const now = isSamePlace ? Math.max(Date.now(), last.at) + 500 : Date.now();
+    const looks = hasOpened || Math.hypot(x - last.x, y - last.y) < 40;
+    hasOpened = false;
+    const now = looks ? Math.max(Date.now(), last.at) + 500 : Date.now();
     last = { x, y, at: now + lasts };
     return now;
   }
@@ -188,6 +197,7 @@ async function pressAllTwice(screen: string, walk: Walk): Promise<{ faults: stri
     let before = '';
     for (const end = Date.now() + PATIENCE.covered; Date.now() < end; ) {
       const keys = await keysOf(once.page);
+      compare(keys);
       for (const name of way.toReversed()) {
         const key = keys.find((one) => one.name === name);
         if (!key) continue;
@@ -206,6 +216,7 @@ async function pressAllTwice(screen: string, walk: Walk): Promise<{ faults: stri
 
   for (let step = 0; ; step++) {
     const keys = await keysOf(once.page);
+    compare(keys);
     for (const { name } of keys) if (!seen.has(name)) seen.set(name, { step, opener: latest });
     // What was opened last comes first, and what closes it last.
     const order = ({ name }: Key) => seen.get(name)!.step - (/close|cancel|back|✕/i.test(name) ? 0.5 : 0);

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Route } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { openContext, openScreen } from '../../../devapp/testing/open.ts';
-import { doubleTap } from '../../../devapp/testing/touch.ts';
+import { tapInRhythm } from '../../../devapp/testing/touch.ts';
 
 /** Upright lines have no width, so they never count as visible. */
 const drawn = { state: 'attached' } as const;
@@ -35,7 +35,8 @@ test('done wires are green, a tap tells who wired them, and what a colleague wir
 
   const width = async () => (await sheet.boundingBox())!.width;
   const narrow = await width();
-  await doubleTap(page, at);
+  // Not so soon after the first tap that the two would count as one double tap.
+  await tapInRhythm(page, [...at, 500], [...at, 640]);
   await expect.poll(width).toBeGreaterThan(1.5 * narrow);
   expect(await card.isVisible()).toBe(true);
 
