@@ -192,9 +192,9 @@ export function testLostAnswers(name: string, changes: Record<string, Change>): 
       await page.waitForFunction(() => line.answers > 0, null, { polling: 50 });
       if (says) await page.getByText(says).first().waitFor();
       await page.evaluate(() => Object.assign(line, { trouble: '' }));
-      if (!stored) continue;
-      // What the screen reads at once has come.
+      // What the screen reads at once has come. It may change the key just when it is pressed again.
       await untilAnswered(page);
+      if (!stored) continue;
       await act(page, nth);
       await expect.poll(() => stored(screen, nth), { message: trouble }).toBe(1);
     }
