@@ -94,6 +94,8 @@ const CHANGES: Changes<WiringActions, Question> = {
   wsn_open: { ...opened(), openEnded: true, act: (page) => page.tap('[data-a="wsnote"]') },
   rr_refresh: {
     ...opened({}, 'manager'),
+    // First the screen asks whether a request is open.
+    ready: ({ page }) => page.locator('[data-a="reroute"]:not([aria-disabled="true"])').waitFor(),
     anew: true,
     act: updateRoutes,
     unsure: 'No clear answer from the server: the request may have been sent. Its progress is checked now.',
