@@ -101,6 +101,19 @@ function createLabels(holder: HTMLElement): Labels {
   };
 }
 
+/** Where these elements are in the pane `view`, in its px. */
+export function boxesIn(view: HTMLElement, elements: Iterable<Element>): Box[] {
+  const { x, y } = view.getBoundingClientRect();
+  return [...elements]
+    .map((element) => element.getBoundingClientRect())
+    .filter(({ width }) => width > 0)
+    .map(({ left, top, right, bottom }): Box => [left - x, top - y, right - x, bottom - y]);
+}
+
+/** The column of tools that floats in the pane. */
+export const toolsBox = (view: HTMLElement): Box | null =>
+  boxesIn(view, view.querySelectorAll(':scope > .tools'))[0] ?? null;
+
 /** Builds the stage as the first child of `view`, below whatever floats there. */
 export function createStage(view: HTMLElement, underId: string): Stage {
   const stage = element('stage', 'picture-stage');
