@@ -53,7 +53,7 @@ export const filledBox = ([left, top, right, bottom]: Box, reach = 0): Shape => 
 });
 
 /** The sizes of a map pin: its neck lies so far above the tip and half as wide, the head is a circle on it. */
-interface PinSizes {
+export interface PinSizes {
   neck: number;
   half: number;
   radius: number;

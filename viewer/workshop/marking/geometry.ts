@@ -8,6 +8,7 @@ import {
   hitAreaOf,
   meantAt,
   outlineOf,
+  type PinSizes,
   pinShapes,
   SEEN_PX,
 } from '../../marks/hit-test.ts';
@@ -26,6 +27,10 @@ export interface NumberedMark {
 
 /** Badges, pins and names are sized in this unit, so that they keep their size on the paper. */
 export const unitOf = ({ w }: PageFrame): number => w / 1200;
+
+/** What a mark's number stands in: a disc, or the head of a pin. `edge` is half the width of the line around it. */
+export const badgeSizes = (u: number) => ({ radius: 11 * u, edge: u });
+export const pinSizes = (u: number): PinSizes => ({ neck: 20 * u, half: 9 * u, radius: 13 * u, edge: u });
 
 export function toPdf({ w, h, ox = 0, oy = 0, pw, ph }: PageFrame, { x, y }: Point): [number, number] {
   return [r2(ox + (x / w) * (pw || w)), r2(oy + (1 - y / h) * (ph || h))];
@@ -76,14 +81,15 @@ function paintedOf(
   const u = unitOf(page);
   const box = boxOfMark(page, mark);
   const [left, top, right, bottom] = box;
-  const badge = ({ x, y }: Point) => disc(x, y, 12 * u);
+  const { radius, edge } = badgeSizes(u);
+  const badge = ({ x, y }: Point) => disc(x, y, radius + edge);
   const corner = badge({ x: left, y: top });
   switch (shapeOf(mark, labelled)) {
     case 'change':
       return { painted: [filledBox(box, 2 * u), filledBox(rnLabelBox(mark.rn!, number, box, u / RN_UNIT))] };
     case 'pin': {
       const tip = { x: (left + right) / 2, y: (top + bottom) / 2 };
-      return { painted: pinShapes(tip, { neck: 20 * u, half: 9 * u, radius: 13 * u, edge: u }) };
+      return { painted: pinShapes(tip, pinSizes(u)) };
     }
     case 'line': {
       const points = mark.points.map((point) => toPx(page, point));

@@ -6,7 +6,16 @@ import { isRtlText, withLtrPieces } from '../../marks/direction.ts';
 import { r2 } from '../../marks/geometry.ts';
 import { boldWidth, RN_UNIT, rnSvg } from '../../marks/renumber-svg.ts';
 import { shortName } from '../../marks/text.ts';
-import { boxOfMark, type NumberedMark, type PageFrame, shapeOf, toPx, unitOf } from './geometry.ts';
+import {
+  badgeSizes,
+  boxOfMark,
+  type NumberedMark,
+  type PageFrame,
+  pinSizes,
+  shapeOf,
+  toPx,
+  unitOf,
+} from './geometry.ts';
 
 /** A line through these points. */
 export function lineSvg(points: readonly Point[], colour: string): Drawn {
@@ -23,13 +32,15 @@ const numberSvg = (number: number, x: number, baseline: number, u: number) =>
   drawn`<text class="mk-number" x="${r2(x)}" y="${r2(baseline)}" font-size="${r2(13 * u)}">${number}</text>`;
 
 function badgeSvg({ x, y }: Point, number: number, colour: string, u: number): Drawn {
-  return drawn`<circle cx="${r2(x)}" cy="${r2(y)}" r="${r2(11 * u)}" fill="${colour}" stroke="#fff" stroke-width="${r2(2 * u)}"/>${numberSvg(number, x, y + 4.6 * u, u)}`;
+  const { radius, edge } = badgeSizes(u);
+  return drawn`<circle cx="${r2(x)}" cy="${r2(y)}" r="${r2(radius)}" fill="${colour}" stroke="#fff" stroke-width="${r2(2 * edge)}"/>${numberSvg(number, x, y + 4.6 * u, u)}`;
 }
 
 function pinSvg({ x, y }: Point, number: number, colour: string, u: number): Drawn {
-  const neck = r2(y - 20 * u);
-  const outline = `M${r2(x)} ${r2(y)}L${r2(x - 9 * u)} ${neck}A${r2(13 * u)} ${r2(13 * u)} 0 1 1 ${r2(x + 9 * u)} ${neck}Z`;
-  return drawn`<path d="${outline}" fill="${colour}" stroke="#fff" stroke-width="${r2(2 * u)}"/>${numberSvg(number, x, y - 23 * u, u)}`;
+  const { neck, half, radius, edge } = pinSizes(u);
+  const top = r2(y - neck);
+  const outline = `M${r2(x)} ${r2(y)}L${r2(x - half)} ${top}A${r2(radius)} ${r2(radius)} 0 1 1 ${r2(x + half)} ${top}Z`;
+  return drawn`<path d="${outline}" fill="${colour}" stroke="#fff" stroke-width="${r2(2 * edge)}"/>${numberSvg(number, x, y - 23 * u, u)}`;
 }
 
 /** The author's name in a pill; the point is where the name's baseline starts. */
