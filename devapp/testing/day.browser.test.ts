@@ -25,7 +25,13 @@ async function takeDevice(device: 'phone' | 'tablet', lang: 'ar' | 'en') {
     errors,
     screen,
     isOpen,
-    tap: (selector: string) => screen.locator(selector).first().tap(),
+    async tap(selector: string) {
+      const key = screen.locator(selector).first();
+      await key.waitFor();
+      // A sheet takes no tap just after it has opened: a person reads it first.
+      await page.waitForTimeout(450);
+      await key.tap();
+    },
     /** Waits for it. A straight line has no width, so it counts as hidden. */
     sees: (selector: string, text = '') =>
       screen
