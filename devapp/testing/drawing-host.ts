@@ -7,10 +7,13 @@ import type { Trouble } from '../server/troubles.ts';
 import { openRoom } from './room.ts';
 import './drawing.ts';
 
-/** `address` is what the page's address would hold: `role`, `lang` … */
-export async function hostInRoom(address: Record<string, string | number> = {}) {
+type Address = Record<string, string | number>;
+
+/** `address` is what the page's address would hold: `role`, `lang` … A colleague comes into the same room. */
+export async function hostInRoom(address: Address = {}, among = openRoom()) {
   flushSymbols();
-  const screen = (await openRoom()).open('pdraw', address);
+  const room = await among;
+  const screen = room.open('pdraw', address);
   const calls: { path: string; body?: Record<string, unknown> }[] = [];
   const toasts: string[] = [];
   const gates = new Map<string, (send: (trouble?: Trouble) => Promise<object>) => Promise<object>>();
@@ -36,6 +39,14 @@ export async function hostInRoom(address: Record<string, string | number> = {}) 
     });
   }
 
+  function holdNext(path: string, held: (release: () => void) => void, after: number): void {
+    gates.set(path, async (send) => {
+      if (after) holdNext(path, held, after - 1);
+      const answer = await send();
+      return after ? answer : new Promise((resolve) => held(() => resolve(answer)));
+    });
+  }
+
   const host = {
     lang: String(address.lang ?? 'en'),
     api,
@@ -46,6 +57,7 @@ export async function hostInRoom(address: Record<string, string | number> = {}) 
   };
   return {
     host: host as typeof host & Host,
+    colleague: (who: string) => hostInRoom({ ...address, who }, Promise.resolve(room)),
     /** Each as "kind: text". */
     toasts,
     /** Paths without "/paneldraw/" and without their query, here and below. */
@@ -55,13 +67,10 @@ export async function hostInRoom(address: Record<string, string | number> = {}) 
     answerNext,
     /** The server acts on the next call of the path, unless it is "offline", and its answer is lost in this form. */
     loseNext: (path: string, trouble: Trouble = 'lost') => void gates.set(path, (send) => send(trouble)),
-    /** Settles when the server has answered the next call of the path, with the function that lets the answer through. */
-    hold: (path: string) =>
-      new Promise<() => void>((held) =>
-        gates.set(path, async (send) => {
-          const answer = await send();
-          return new Promise((resolve) => held(() => resolve(answer)));
-        }),
-      ),
+    /**
+     * Settles when the server has answered the next call of the path, or one `after` it, with the function that lets the
+     * answer through.
+     */
+    hold: (path: string, after = 0) => new Promise<() => void>((held) => holdNext(path, held, after)),
   };
 }

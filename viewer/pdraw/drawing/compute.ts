@@ -10,6 +10,7 @@ import { applyAll, engineOf, hasEdits, loadMoves } from '../moves/loading.ts';
 import { recordOf } from '../moves/stored-values.ts';
 import { library } from '../rules/library.ts';
 import { rulesWith } from '../rules/overrides.ts';
+import { basisOf } from './basis.ts';
 import { missingSymbolsNote } from './missing-symbols.ts';
 import { openedDrawing } from './slots.ts';
 import type { Computed, Edited, Loaded } from './state.ts';
@@ -93,6 +94,7 @@ export function openDrawing(
   compute(S);
 
   S.moves = loadMoves(opened?.moves, S.auto);
+  S.basis = basisOf(opened);
   if (hasSingleBoxEdits(S)) {
     switchEdits(S.moves, S.engine, 'current');
     S.engine = 'current';

@@ -1,11 +1,12 @@
 // Reads a panel from the server, with the symbols and the logo, and settles which variant and drawing are open.
 import { type Host, serverRead } from '../base/host.ts';
 import { errText, isArabic, mkT } from '../base/texts.ts';
-import { int, isObj, str, yes } from '../base/values.ts';
+import { int, isObj, str } from '../base/values.ts';
 import { vkParse } from '../model/variants.ts';
+import { describedBy, descriptionOf, newDescription, takeDescription } from './description.ts';
 import { loadSymbols, logoData } from './loaders.ts';
-import type { DrawingRecord } from './record.ts';
-import { defaultDrawing, nextSlot, openedDrawing, panelDrawings, slotOf, variantOf } from './slots.ts';
+import type { DrawingRecord, PanelAnswer } from './record.ts';
+import { nextSlot, openedDrawing, panelDrawings, slotOf, variantOf } from './slots.ts';
 import type { Loaded, Origin } from './state.ts';
 
 export const NOT_MADE = 'The drawing could not be made';
@@ -21,7 +22,7 @@ export class Refusal extends Error {
 
 export const messageOf = (failure: unknown) => str(failure instanceof Error ? failure.message : failure);
 
-const readPanel = (S: Loaded & Origin) =>
+export const readPanel = (S: Loaded & Origin) =>
   serverRead(S.host, '/paneldraw/panel', {
     orvel_id: S.orvelId(),
     variant: S.variant || undefined,
@@ -30,12 +31,9 @@ const readPanel = (S: Loaded & Origin) =>
     web_offer_item_id: S.webOfferItemId || undefined,
   });
 
-/** Whether somebody has changed the panel's lines since they were read. False when nobody can tell. */
-export async function hasOtherLines(S: Loaded & Origin): Promise<boolean> {
-  const { lines_hash } = S.data;
-  const now = await readPanel(S).catch(() => null);
-  return Boolean(now?.ok && lines_hash && now.lines_hash && str(now.lines_hash) !== str(lines_hash));
-}
+/** Whether the panel has other lines than those that a drawing shows. False when nobody can tell. */
+export const hasOtherLines = (now: PanelAnswer, { lines_hash }: Pick<PanelAnswer, 'lines_hash'>) =>
+  Boolean(lines_hash && now.lines_hash && str(now.lines_hash) !== str(lines_hash));
 
 /**
  * Fills the `Loaded` slice, or rejects with a `Refusal` and leaves it alone. Answers false, with nothing changed and no
@@ -64,7 +62,7 @@ export async function fetchPanel(S: Loaded & Origin, forceSymbols = false): Prom
 const askedAt = new WeakMap<object, number>();
 let refetches = 0;
 
-/** Reads the open panel again. A title and a default flag that are not saved yet stay as the user set them. */
+/** Reads the open panel again. A title and a default flag that the user has changed stay. */
 export async function refetchPanel(S: Loaded & Origin): Promise<boolean> {
   const asked = ++refetches;
   const read = { ...S };
@@ -78,10 +76,11 @@ export async function refetchPanel(S: Loaded & Origin): Promise<boolean> {
   if (savedMeanwhile) Object.assign(read.data, { drawing: S.data.drawing, drawings: S.data.drawings });
   // A new drawing stays one, also when somebody else has saved the panel's first one since.
   else if (!drawingId && !isObj(drawing)) Object.assign(read.data, { drawing, stale: false });
-  else if (read.drawingId !== drawingId) settleDrawing(Object.assign(S, { data: read.data }));
+  else if (read.drawingId !== drawingId) Object.assign(S, { drawingId: read.drawingId, slot: read.slot });
   Object.assign(S, { symAns: read.symAns, data: read.data, logo: read.logo });
   Object.assign(S, { variant: read.variant, vkLabels: read.vkLabels });
   if (S.asNew || !S.drawingId) S.slot = nextSlot(S);
+  if (!savedMeanwhile) takeDescription(S, describedBy(S.data, S));
   return true;
 }
 
@@ -105,11 +104,8 @@ function settleDrawing(S: Loaded): void {
   const drawing = openedDrawing(S);
   // A new drawing has its own slot from the start: the editor keeps its history and its draft by the slot.
   S.slot = drawing ? slotOf(drawing) : nextSlot(S);
-  if (drawing) {
-    S.drawingId = int(drawing.id);
-    S.title = str(drawing.title);
-    S.isDefault = drawing.is_default == null || yes(drawing.is_default);
-  } else if (!isObj(S.data.drawing)) {
-    Object.assign(S, { drawingId: 0, title: '', isDefault: !defaultDrawing(S) });
-  }
+  if (drawing) S.drawingId = int(drawing.id);
+  else if (!isObj(S.data.drawing)) S.drawingId = 0;
+  const described = drawing ? descriptionOf(drawing) : newDescription(S.data, S.variant);
+  Object.assign(S, described, { described });
 }

@@ -5,11 +5,12 @@ import { changeErrText, mkT } from '../base/texts.ts';
 import { int, type Numeric, str } from '../base/values.ts';
 import { vkParse } from '../model/variants.ts';
 import { openDrawing } from './compute.ts';
+import { describedNow } from './description.ts';
 import { makeExports } from './exports.ts';
-import { fetchPanel, messageOf, Refusal } from './fetch.ts';
+import { fetchPanel, hasOtherLines, messageOf, Refusal, readPanel } from './fetch.ts';
 import { findPublished, findSaved, sentSave } from './lost-answers.ts';
 import { BLANK_DRAWING, isBlank } from './missing-symbols.ts';
-import type { DrawingRecord } from './record.ts';
+import type { DrawingRecord, PanelAnswer } from './record.ts';
 import {
   NO_FREE_SLOT,
   pinLayoutMode,
@@ -44,6 +45,13 @@ export type DrawSaveResult = Outcome & { orvel_id: number; name: string };
 
 type Run = Origin & Loaded & Computed & Edited;
 
+const BEING_CHANGED = 'Another change to this panel is running — try again in a minute.';
+
+/** The drawing that would be replaced is not the one that was read. */
+function isSavedAgain(now: PanelAnswer, { drawing }: PanelAnswer): boolean {
+  return str(now.drawing?.updated_at) !== str(drawing?.updated_at);
+}
+
 /** Loading and drawing fill in the rest. */
 function freshRun(host: Host, orvelId: number, options: DrawSaveOptions): Run {
   const start: Partial<Run> = {
@@ -59,7 +67,15 @@ function freshRun(host: Host, orvelId: number, options: DrawSaveOptions): Run {
   return start as Run;
 }
 
-async function takeSteps(run: Run, options: DrawSaveOptions, begin: (step: Step) => void): Promise<Outcome> {
+/** Runs that are begun anew because somebody changes the panel or its drawing meanwhile. */
+const MOST_ROUNDS = 5;
+
+/** Null when somebody has changed the panel, or saved its drawing, since the run has read them. */
+async function takeSteps(
+  run: Run,
+  options: DrawSaveOptions,
+  begin: (step: Step) => void,
+): Promise<Outcome | null> {
   const { host } = run;
   begin('load');
   await fetchPanel(run);
@@ -69,10 +85,15 @@ async function takeSteps(run: Run, options: DrawSaveOptions, begin: (step: Step)
   openDrawing(run, options.dead_front);
   if (isBlank(run)) throw new Error(mkT(host)(BLANK_DRAWING));
   pinLayoutMode(run);
-  const drawing = snapshotOf(run);
+  let drawing = snapshotOf(run);
   const files = await makeExports(drawing, host);
 
   begin('save');
+  const now = await readPanel(run).catch(() => null);
+  if (now?.ok) {
+    if (hasOtherLines(now, run.data) || isSavedAgain(now, run.data)) return null;
+    drawing = describedNow(drawing, now);
+  }
   const request = saveRequest(drawing, sceneOf(drawing), files);
   const sent = sentSave(request, drawing);
   const saved = await serverWrite(host, '/paneldraw/save', request);
@@ -83,6 +104,9 @@ async function takeSteps(run: Run, options: DrawSaveOptions, begin: (step: Step)
 
   begin('publish');
   const place = placeOf(request, record);
+  const sendable = await readPanel({ ...run, ...place }).catch(() => null);
+  if (!sendable?.ok) throw new Refusal(host, sendable);
+  if (str(sendable.lines_hash) !== str(request.lines_hash)) return null;
   const published = await serverWrite(host, '/paneldraw/publish', publishRequest(run.orvelId(), place));
   const shown = published?.noAnswer ? await findPublished(host, place.drawingId, record) : null;
   if (!published?.ok && !shown) throw new Refusal(host, published, changeErrText);
@@ -97,18 +121,23 @@ export async function drawSave(
   onStep?: ((step: Step) => void) | null,
 ): Promise<DrawSaveResult> {
   const options = given ?? {};
-  const run = freshRun(host, int(orvelId), options);
+  let run = freshRun(host, int(orvelId), options);
   let step: Step = 'load';
-  const outcome = await takeSteps(run, options, (next) => {
+  const begin = (next: Step) => {
     step = next;
     unlessItThrows(() => onStep?.(next));
-  }).catch(
-    (failure): Outcome => ({
-      ok: false,
-      step,
-      ...(failure instanceof Refusal && failure.code && { code: failure.code }),
-      error: messageOf(failure),
-    }),
-  );
+  };
+  const failed = (failure: unknown): Outcome => ({
+    ok: false,
+    step,
+    ...(failure instanceof Refusal && failure.code && { code: failure.code }),
+    error: messageOf(failure),
+  });
+  let outcome = await takeSteps(run, options, begin).catch(failed);
+  for (let round = 1; !outcome && round < MOST_ROUNDS; round++) {
+    run = freshRun(host, int(orvelId), options);
+    outcome = await takeSteps(run, options, begin).catch(failed);
+  }
+  outcome ??= failed(mkT(host)(BEING_CHANGED));
   return { ...outcome, orvel_id: run.orvelId(), name: str(run.data?.panel?.name || options.name) };
 }

@@ -7,6 +7,8 @@ import type { PanelModel } from '../base/model.ts';
 import type { Rules } from '../base/rules.ts';
 import type { SymbolLibrary } from '../base/symbol.ts';
 import type { DrawnLayout, Engine, MovesDocument } from '../moves/document.ts';
+import type { Basis } from './basis.ts';
+import type { Description } from './description.ts';
 import type { PanelAnswer } from './record.ts';
 
 /** Which panel is asked for, of whom and for what. Written by the window, or by the headless save. */
@@ -42,6 +44,10 @@ export interface Loaded {
   slot: number;
   title: string;
   isDefault: boolean;
+  /** Both as they were last read or stored. One that the user has touched differs, or is missing here. */
+  described: Partial<Description>;
+  /** The stored drawing that the moves were made on. The editor changes it when it restores a draft. */
+  basis: Basis;
 }
 
 /** The drawing's choices, and what follows from them and the panel. Written by this folder. */

@@ -1,6 +1,7 @@
 // The draft: unsaved moves in the device's storage, one for each drawing, so that they outlive a closed app.
 import { remember } from '../../kit/storage.ts';
 import { int, str } from '../base/values.ts';
+import type { Basis } from '../drawing/basis.ts';
 import type { MovesDocument } from '../moves/document.ts';
 import { dragCancel, markDirty, moveHistory } from './editing.ts';
 import { type Editor, guarded } from './state.ts';
@@ -8,8 +9,10 @@ import { type Editor, guarded } from './state.ts';
 export interface DraftRecord {
   /** When it was written: ISO 8601, UTC. */
   at: string;
-  /** The `updated_at` of the drawing that was open; empty for none. */
+  /** The `updated_at` of the stored drawing that the moves were made on; empty for none. */
   base: string;
+  /** All that tells that drawing. Older drafts have only its time. */
+  basis?: Basis;
   moves: MovesDocument;
 }
 
@@ -30,7 +33,8 @@ export function writeDraft(editor: Editor): void {
   const at = new Date().toISOString();
   const text = JSON.stringify({
     at,
-    base: str(S.data.drawing?.updated_at),
+    base: S.basis ? S.basis.at : str(S.data.drawing?.updated_at),
+    basis: S.basis,
     moves: S.moves,
   } satisfies DraftRecord);
   x.keepsDrafts = text.length <= LONGEST_DRAFT && remember(draftKey(editor), text);

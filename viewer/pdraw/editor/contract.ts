@@ -6,8 +6,12 @@ import type { MovesDocument } from '../moves/document.ts';
 import type { SheetPage } from '../pages/page.ts';
 import type { TitleInfo } from '../pages/title-block.ts';
 
-/** What the editor needs of the window's state. It writes only the `Edited` slice and `_edit`. */
-export interface EditedDrawing extends Edited, Computed, Pick<Loaded, 'data' | 'variant' | 'slot' | 'logo'> {
+/** What the editor needs of the window's state. It writes only the `Edited` slice, `basis` and `_edit`. */
+export interface EditedDrawing
+  extends Edited,
+    Computed,
+    Pick<Loaded, 'data' | 'variant' | 'slot' | 'logo'>,
+    Partial<Pick<Loaded, 'basis'>> {
   /** View only. */
   phone?: boolean;
   win?: DocWindow | null;

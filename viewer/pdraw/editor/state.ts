@@ -8,6 +8,7 @@ import type { Bounds, Placement } from '../base/layout.ts';
 import type { Point, Size } from '../base/primitive.ts';
 import type { SymbolLibrary } from '../base/symbol.ts';
 import type { Translate } from '../base/texts.ts';
+import type { Basis } from '../drawing/basis.ts';
 import type { DimensionType, DrawnView, MovesDocument, ResolvedShape } from '../moves/document.ts';
 import type { Excerpt } from '../moves/excerpt.ts';
 import type { PlacementIndex } from '../moves/key-index.ts';
@@ -267,6 +268,8 @@ export interface PanelState {
   popFor: 'dims' | 'style' | 'hidden' | null;
   /** The draft that the banner offers. */
   draftData: MovesDocument | null;
+  /** The stored drawing that it was made on. */
+  draftBasis: Basis | null;
   /** The document's JSON text before the typing in a text field. */
   textBefore: string | null;
   /** The field for a custom text size shows. */
@@ -375,6 +378,7 @@ function freshWorkingState(): WorkingState {
   const panels: PanelState = {
     popFor: null,
     draftData: null,
+    draftBasis: null,
     textBefore: null,
     tsCustom: false,
     textFrame: 0,

@@ -205,15 +205,13 @@ describe('Save and Publish after a colleague took a breaker out', () => {
     expect(S.data.stale).toBe(false);
   });
 
-  it('a saved drawing is not published either, but "Send again" sends it as it is', async () => {
+  it('a saved drawing is not published either', async () => {
     const { S, calls, reprice } = await openPanel('SMDB-2');
     reprice((lines) => lines.slice(0, -1));
     const published = () => calls.filter(({ path }) => path === 'publish').length;
-    publish(S, true);
-    await vi.waitFor(() => expect([published(), S.busy]).toEqual([1, '']));
     publish(S);
     await vi.waitFor(() => expect([notice(S), S.busy]).toEqual([true, '']));
-    expect(published()).toBe(1);
+    expect(published()).toBe(0);
   });
 
   it.each([

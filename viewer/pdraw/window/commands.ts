@@ -2,6 +2,7 @@
 import { letRepeat } from '../../kit/second-taps.ts';
 import { clamp, head, int, own, str } from '../base/values.ts';
 import { blockEditor } from '../blocks/window.ts';
+import type { Description } from '../drawing/description.ts';
 import { flushSymbols } from '../drawing/loaders.ts';
 import { defaultDrawing, variantDrawings } from '../drawing/slots.ts';
 import { vk } from '../model/variants.ts';
@@ -132,8 +133,9 @@ const COMMANDS: Table<HTMLElement> = {
 letRepeat('data-pd', 'zin', 'zout', 'prev', 'next', 'nextnd');
 
 /** The popover is not painted again, so that its field keeps the caret. */
-function describe(S: ShellState, change: Partial<Pick<ShellState, 'title' | 'isDefault'>>): void {
-  Object.assign(S, change, { dirty: true });
+function describe(S: ShellState, change: Partial<Description>): void {
+  const touched = Object.fromEntries(Object.keys(change).map((field) => [field, undefined]));
+  Object.assign(S, change, { described: { ...S.described, ...touched }, dirty: true });
   tellUnsaved(S);
   paintBar(S);
   paintFoot(S);

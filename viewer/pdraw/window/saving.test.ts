@@ -3,25 +3,20 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { samplePanel, samplePanels } from '../../../devapp/sample/offer/panels.ts';
 import type { StoredDrawing } from '../../../devapp/server/drawing/store.ts';
 import { hostInRoom } from '../../../devapp/testing/drawing-host.ts';
+import { openWindow } from '../../../devapp/testing/drawing-window.ts';
 import { openRoom } from '../../../devapp/testing/room.ts';
 import { addArabic } from '../base/texts.ts';
 import { int } from '../base/values.ts';
-import { openDrawing } from '../drawing/compute.ts';
 import { fileBase, titleInfo } from '../drawing/exports.ts';
-import { fetchPanel } from '../drawing/fetch.ts';
 import { drawSave } from '../drawing/headless.ts';
 import { flushSymbols } from '../drawing/loaders.ts';
 import type { DrawingRecord, PanelAnswer, SaveRequest } from '../drawing/record.ts';
-import { saved, writeDraft } from '../editor/autosave.ts';
-import { apply, edit, openHistory } from '../editor/editing.ts';
-import { createEditor } from '../editor/state.ts';
 import type { MovesDocument } from '../moves/document.ts';
 import { WINDOW_AR } from './arabic.ts';
 import { relayout } from './loading.ts';
 import { orvelWrite } from './orvel/write.ts';
-import { computeDisc } from './redraw.ts';
 import { publish, save, saveAndClose, saveAsNew } from './saving.ts';
-import { freshLoad, freshState, type OpenOptions } from './state.ts';
+import type { OpenOptions } from './state.ts';
 import { setEngine } from './variants/choices.ts';
 
 vi.mock('../output/jpg.ts', () => ({ renderJPG: async () => ({ b64: btoa('\xff\xd8 picture') }) }));
@@ -50,26 +45,7 @@ const [DB, SMDB] = [idOf('DB-GF'), idOf('SMDB-1')];
 /** A window without a screen, with the editor's own record behind it. Its queue goes on to SMDB-1. */
 async function windowOn(panel = 'DB-GF', address = {}, options: OpenOptions = {}) {
   const room = await hostInRoom(address);
-  const S = freshState(room.host, { orvel_ids: [idOf(panel), SMDB], ...options });
-  const editor = createEditor(S, room.host, {});
-  const handle = { saved: saved.bind(null, editor), refresh: () => apply(editor) };
-  Object.assign(S, { canEdit: true, ed: handle, win: { close: vi.fn() } });
-
-  async function load(changes: Partial<typeof S> = {}) {
-    Object.assign(S, freshLoad(), changes, { current: S.loads.begin() });
-    await fetchPanel(S);
-    openDrawing(S, options.dead_front);
-    openHistory(editor);
-    apply(editor);
-    computeDisc(S);
-  }
-  /** Moves the first part inside, and keeps the draft. */
-  function move(dx: number) {
-    const { skey } = S.auto.views.inside.items.find((pl) => pl.pk)!;
-    edit(editor, 'move', (moves) => (moves.items[skey!] = { dx }));
-    writeDraft(editor);
-  }
-  await load();
+  const { S, load, move } = await openWindow(room, { orvel_ids: [idOf(panel), SMDB], ...options });
   const saves = () => room.sent('save') as unknown as SaveRequest[];
   const writes = () => room.calls.map(({ path }) => path).filter((path) => /save|publish|state/.test(path));
   return { ...room, S, load, move, saves, writes, goOn: () => load({ idx: 1, drawingId: 0 }) };
@@ -264,7 +240,7 @@ describe('Save as new', () => {
     move(7);
     expect([await save(S), toasts]).toEqual([true, ['ok: Saved']]);
     expect([S.slot, S.dirty, drafts.size]).toEqual([1, false, 0]);
-    await load({ drawingId: 0 });
+    await load();
     expect([S.data.drawings?.length, Object.values(S.moves.items)]).toEqual([2, [{ dx: 7 }]]);
   });
 });
@@ -370,7 +346,7 @@ describe('a panel that cannot be drawn as it is', () => {
     const { line_id, def_id, section, parent, qty } = feeder;
     const items = [{ line_id, def_id, section, parent, units: 1 }];
     loseNext('orvel-remove', 'network');
-    answerNext('panel', { ok: false, code: 'network', noAnswer: true });
+    answerNext('panel', { ok: false, code: 'network', noAnswer: true }, 1);
     await orvelWrite(
       S,
       'remove',

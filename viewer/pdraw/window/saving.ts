@@ -2,49 +2,65 @@
 // the drawing as it was at its start, and its answer changes the window only while that drawing is still open.
 import { bytesToB64 } from '../../kit/base64.ts';
 import { type ApiResult, serverRead, serverWrite, unlessItThrows } from '../base/host.ts';
-import { changeErrText } from '../base/texts.ts';
+import { changeErrText, inSentence } from '../base/texts.ts';
 import { int, isObj, str, yes } from '../base/values.ts';
+import {
+  type Basis,
+  noteAnswer,
+  notePublication,
+  noteSent,
+  replaceBasis,
+  standsOn,
+} from '../drawing/basis.ts';
 import { wasSavedAsSingleBox } from '../drawing/compute.ts';
+import { describedNow, takeDescription } from '../drawing/description.ts';
 import { dl } from '../drawing/download.ts';
 import { fileBase, makeExports } from '../drawing/exports.ts';
 import { hasOtherLines, messageOf, NOT_MADE } from '../drawing/fetch.ts';
 import { findPublished, findSaved, sentSave } from '../drawing/lost-answers.ts';
 import { BLANK_DRAWING, isBlank } from '../drawing/missing-symbols.ts';
-import type { DrawingRecord } from '../drawing/record.ts';
+import type { DrawingRecord, PanelAnswer } from '../drawing/record.ts';
 import {
   type DrawingPlace,
   NO_FREE_SLOT,
   pinLayoutMode,
   placeOf,
   publishRequest,
+  type Snapshot,
   saveRequest,
   sceneOf,
   slotToSave,
   snapshotOf,
 } from '../drawing/requests.ts';
-import { panelDrawings, variantOf } from '../drawing/slots.ts';
-import { busy } from './busy.ts';
+import { nextSlot, panelDrawings, variantOf } from '../drawing/slots.ts';
+import { busy, type Progress } from './busy.ts';
 import { edCall } from './editor-calls.ts';
-import { followPanel } from './orvel/rekeying.ts';
+import { writeRefusal } from './orvel/gate.ts';
+import {
+  type OpenPanel,
+  openPanel,
+  showError,
+  showNewLines,
+  showNotSent,
+  whyUnread,
+} from './orvel/panel-now.ts';
 import { owesAfterStep, repeatAfterStep } from './orvel/write.ts';
 import { computeDisc } from './redraw.ts';
-import { panelName, type QueueStatus, type SaveInWindow, type ShellState } from './state.ts';
+import type { QueueStatus, SaveInWindow, ShellState } from './state.ts';
 import { PANEL_CHANGED } from './status/items.ts';
 
 const MAKING = 'Making the picture and the PDF…';
 
 /** What a piece of work was started for. */
-interface Subject {
-  orvelId: number;
+interface Subject extends OpenPanel {
   webProjectId: number;
-  /** That drawing is still the open one. */
-  current(): boolean;
+  basis: Basis;
 }
 
-const subjectOf = ({ orvelId, webProjectId, current }: ShellState): Subject => ({
-  orvelId: orvelId(),
-  webProjectId,
-  current,
+const subjectOf = (S: ShellState): Subject => ({
+  ...openPanel(S),
+  webProjectId: S.webProjectId,
+  basis: S.basis,
 });
 
 function showRefusal({ host, T }: ShellState, { orvelId }: Subject, answer: ApiResult<object>): void {
@@ -85,13 +101,15 @@ function noteInList(
   S.data.drawings = [...others, { id, vk: variant, slot, title, is_default, status, updated, thumb }];
 }
 
-/** The record becomes the open drawing. With `keepEdits` a title and a default flag that are not saved yet stay. */
-function noteSaved(S: ShellState, place: DrawingPlace, record: DrawingRecord, keepEdits: boolean): void {
+/** The record becomes the open drawing. A title and a default flag that were changed since stay. */
+function noteSaved(S: ShellState, place: DrawingPlace, record: DrawingRecord): void {
   S.data.drawing = record;
   Object.assign(S, place, { asNew: false });
-  if (keepEdits) return;
-  if (record.title != null) S.title = str(record.title);
-  if (record.is_default != null) S.isDefault = yes(record.is_default);
+  const { title, is_default } = record;
+  takeDescription(S, {
+    title: title == null ? undefined : str(title),
+    isDefault: is_default == null ? undefined : yes(is_default),
+  });
 }
 
 /** What follows a save or a publish, also when the user has gone on to another drawing. */
@@ -120,12 +138,14 @@ function noteStored(
   sent: SaveInWindow,
   record: DrawingRecord | null,
 ): DrawingPlace {
-  const { request, edits, auto, isDefault, orvelChg } = sent;
+  const { request, edits, auto, described, orvelChg } = sent;
   const place = placeOf(request, record);
+  noteAnswer(subject.basis, request.moves, { record });
   if (subject.current()) {
     const changedSince = editsOf(S) !== edits || S.auto !== auto;
-    if (S.isDefault === isDefault) S.isDefault = yes(request.is_default);
-    if (record) noteSaved(S, place, record, changedSince);
+    S.described = described;
+    takeDescription(S, { title: request.title, isDefault: yes(request.is_default) });
+    if (record) noteSaved(S, place, record);
     else Object.assign(S, { asNew: yes(request.as_new), slot: place.slot });
     if (S.orvelChg === orvelChg) S.orvelChg = null;
     S.data.stale = false;
@@ -167,34 +187,76 @@ async function catchUp(S: ShellState, subject: Subject): Promise<boolean> {
   return subject.current();
 }
 
-/**
- * True when somebody has changed the panel since it was drawn. The drawing then shows the new lines, and the user decides
- * on it before anything is stored or sent.
- */
-async function stopsForNewLines(S: ShellState, { orvelId, current }: Subject): Promise<boolean> {
+const savedMeanwhile = ({ host, T }: ShellState, stored?: DrawingRecord | null) =>
+  T('%1 has saved this drawing meanwhile.', inSentence(host, stored?.updated_by_name || T('A colleague')));
+
+/** Asks whether a colleague's save may be replaced. The question may stay without an answer. */
+function mayReplace(S: ShellState, { name, current }: Subject, stored?: DrawingRecord | null) {
   const { host, T } = S;
-  const name = panelName(S);
-  // A half-done change in Orvel has an alert of its own, and its next step carries the moves over.
-  if (S.pre || !(await hasOtherLines(S))) return false;
-  if (S.qstat[orvelId]) S.qstat[orvelId].stale = true;
-  let problem = '';
-  const followed =
-    current() && (await followPanel(S).catch((failure) => void (problem = messageOf(failure))));
-  if (followed) {
-    S.data.stale = true;
-    S.keepStale = false;
-    delete S.alertHidden.stale;
-    computeDisc(S);
-    S.events.emit('drawingChanged');
-  } else host.toast(current() ? problem || T(NOT_MADE) : `${name}: ${T(PANEL_CHANGED)}`, 'err');
-  return true;
+  const question = `${savedMeanwhile(S, stored)} ${T('Overwrite it with yours?')}`;
+  const both = nextSlot(S) < 0 ? '' : ` ${T('To keep both, cancel and choose “Save as new”.')}`;
+  return new Promise<boolean>((resolve) =>
+    host.confirm(current() ? question + both : `${name}: ${question}`, () => resolve(true), {
+      title: T('Saved by somebody else'),
+      yes: T('Overwrite'),
+      no: T('Cancel'),
+      danger: true,
+      onNo: () => resolve(false),
+    }),
+  );
 }
+
+/** The panel's lines are others than those of a drawing that is about to be saved, and of the one on the screen. */
+function isOutdated(S: ShellState, { current }: Subject, drawing: Snapshot, now: PanelAnswer): boolean {
+  // A half-done change in Orvel has an alert of its own, and its next step carries the moves over.
+  return hasOtherLines(now, drawing.data) && !(current() && (S.pre || !hasOtherLines(now, S.data)));
+}
+
+/** What the window is busy with. Its text is away while a question stands, which may stay without an answer. */
+interface Task {
+  progress: Progress;
+}
+
+/**
+ * Reads the panel right before a save: the drawing as it is to be saved, with the title and the default flag that a
+ * colleague may have changed. Null when the user is to decide first, or has decided against it.
+ */
+async function readyToStore(
+  S: ShellState,
+  subject: Subject,
+  drawing: Snapshot,
+  task: Task,
+): Promise<Snapshot | null> {
+  const now = await subject.read(drawing);
+  // Work must be kept also while nobody can tell.
+  if (!now.ok) return drawing;
+  if (isOutdated(S, subject, drawing, now)) {
+    const problem = await showNewLines(S, subject, now);
+    if (problem) showError(S, subject, problem);
+    return null;
+  }
+  if (drawing.asNew || !drawing.drawingId || standsOn(subject.basis, now.drawing))
+    return describedNow(drawing, now);
+  task.progress();
+  if (!(await mayReplace(S, subject, now.drawing))) return null;
+  if (subject.current()) task.progress = busy(S, S.T('Saving…'));
+  replaceBasis(subject.basis, now.drawing);
+  // It may have been saved once more while the question stood.
+  return readyToStore(S, subject, drawing, task);
+}
+
+/** A stored drawing, and the lines that it shows. */
+interface Stored extends DrawingPlace {
+  lines_hash?: string;
+}
+
+const storedIn = (S: ShellState): Stored => ({ ...placeIn(S), lines_hash: S.data.lines_hash });
 
 /**
  * Where the drawing was stored, or null after a message. `changes` hold for the request, and for the window only once
  * it has succeeded.
  */
-async function store(S: ShellState, asked: Partial<ShellState> = {}): Promise<DrawingPlace | null> {
+async function store(S: ShellState, asked: Partial<ShellState> = {}): Promise<Stored | null> {
   if (!S.canEdit || !S.view || mustWait(S)) return null;
   const { host, T } = S;
   const subject = subjectOf(S);
@@ -202,39 +264,44 @@ async function store(S: ShellState, asked: Partial<ShellState> = {}): Promise<Dr
   if ((lostSave || owesAfterStep(S)) && !(await catchUp(S, subject))) return null;
   // The new drawing that was asked for is there already, and is the open one now.
   const isThere = lostSave !== null && S.lostSave === null;
-  if (isThere && !S.dirty) return placeIn(S);
+  if (isThere && !S.dirty) return storedIn(S);
   const changes = isThere ? {} : asked;
   const refusal = isBlank(S) ? BLANK_DRAWING : slotToSave({ ...S, ...changes }) < 0 && NO_FREE_SLOT;
   if (refusal) {
     host.toast(T(refusal), 'err');
     return null;
   }
-  const { auto, orvelChg, isDefault } = S;
-  const progress = busy(S, T(MAKING));
+  const { auto, orvelChg, title, isDefault } = S;
+  const task: Task = { progress: busy(S, T(MAKING)) };
   try {
     pinLayoutMode(S);
     const edits = editsOf(S);
-    const drawing = snapshotOf({ ...S, ...changes });
-    const scene = sceneOf(drawing, edCall(S, 'sceneExtras'));
-    if (await stopsForNewLines(S, subject)) {
-      progress();
+    const made = snapshotOf({ ...S, ...changes });
+    const scene = sceneOf(made, edCall(S, 'sceneExtras'));
+    const files = await makeExports(made, host);
+    task.progress(T('Saving…'));
+    const drawing = await readyToStore(S, subject, made, task);
+    if (!drawing) return null;
+    const request = saveRequest(drawing, scene, files);
+    const sent = { ...sentSave(request, drawing), edits, auto, orvelChg, described: { title, isDefault } };
+    noteSent(subject.basis, request.moves);
+    const answer = await serverWrite(host, '/paneldraw/save', request);
+    task.progress();
+    const { lines_hash } = request;
+    if (answer.ok) return { ...noteStored(S, subject, sent, recordIn(answer)), lines_hash };
+    showRefusal(S, subject, answer);
+    if (!answer.noAnswer) {
+      noteAnswer(subject.basis, request.moves);
       return null;
     }
-    const files = await makeExports(drawing, host);
-    progress(T('Saving…'));
-    const request = saveRequest(drawing, scene, files);
-    const sent = { ...sentSave(request, drawing), edits, auto, orvelChg, isDefault };
-    const answer = await serverWrite(host, '/paneldraw/save', request);
-    progress();
-    if (answer.ok) return noteStored(S, subject, sent, recordIn(answer));
-    showRefusal(S, subject, answer);
-    if (!answer.noAnswer) return null;
     if (subject.current() && !request.drawing_id) S.lostSave = sent;
-    return (await recover(S, subject, sent)) ?? null;
+    const place = await recover(S, subject, sent);
+    return place ? { ...place, lines_hash } : null;
   } catch (failure) {
-    progress();
     showFailure(S, failure);
     return null;
+  } finally {
+    task.progress();
   }
 }
 
@@ -242,7 +309,7 @@ async function store(S: ShellState, asked: Partial<ShellState> = {}): Promise<Dr
 export const save = async (S: ShellState) => (await store(S)) !== null;
 
 /** Keeps the open drawing as it is stored, and goes on in a further one. */
-export const saveAsNew = (S: ShellState) => store(S, { asNew: true, isDefault: false });
+export const saveAsNew = (S: ShellState) => store(S, { asNew: true, isDefault: false, described: {} });
 
 /** The window stays when it holds anything that this save did not take. */
 export async function saveAndClose(S: ShellState): Promise<void> {
@@ -272,52 +339,116 @@ async function readOrvelState(S: ShellState, { orvelId, current }: Subject): Pro
 
 function notePublished(S: ShellState, subject: Subject, place: DrawingPlace, record: DrawingRecord | null) {
   const { host, T } = S;
-  if (record && subject.current()) noteSaved(S, place, record, S.dirty);
+  if (record) notePublication(subject.basis, record);
+  if (record && subject.current()) noteSaved(S, place, record);
   const status = { status: 'published', state: 'published', stale: false, not_current: false };
   report(S, subject, { place, record, status });
   const older = T('An offer generated before keeps its old picture until its line is generated again.');
   host.toast(`${T('Published to Orvel.')} ${older}`, 'ok');
 }
 
+/** A stored drawing that may go to Orvel, and its record from before. */
+interface Sendable {
+  place: DrawingPlace;
+  before?: DrawingRecord | null;
+}
+
+/** The panel right before its stored drawing is sent; null after a message. */
+async function readToSend(S: ShellState, subject: Subject, place: DrawingPlace): Promise<PanelAnswer | null> {
+  const progress = subject.current() ? busy(S, S.T('Publishing…')) : null;
+  const now = await subject.read({ ...place, asNew: false });
+  progress?.();
+  const why = now.ok ? subject.current() && writeRefusal(S) : whyUnread(S, now);
+  if (why) showNotSent(S, subject, why);
+  return now.ok && !why ? now : null;
+}
+
+/** What is sent is what the user sees: a colleague's later save of the drawing is replaced first, or nothing is sent. */
+async function unlessReplaced(
+  S: ShellState,
+  subject: Subject,
+  place: DrawingPlace,
+  { drawing }: PanelAnswer,
+): Promise<Sendable | null> {
+  if (!place.drawingId || standsOn(subject.basis, drawing)) return { place, before: drawing };
+  if (!subject.current() || !S.canEdit) {
+    showNotSent(S, subject, savedMeanwhile(S, drawing));
+    return null;
+  }
+  if (!(await mayReplace(S, subject, drawing)) || !subject.current()) return null;
+  replaceBasis(subject.basis, drawing);
+  return readyToSend(S, subject, true);
+}
+
 /** The saved drawing as it may be published; null after a message. */
-async function readyToSend(S: ShellState, subject: Subject): Promise<DrawingPlace | null> {
-  if (needsSave(S)) return store(S);
+async function readyToSend(
+  S: ShellState,
+  subject: Subject,
+  savesFirst = needsSave(S),
+): Promise<Sendable | null> {
+  const saved = savesFirst ? await store(S) : storedIn(S);
+  const now = saved && (await readToSend(S, subject, saved));
+  if (!now) return null;
+  if (str(now.lines_hash) === str(saved.lines_hash)) return unlessReplaced(S, subject, saved, now);
+  const problem = await showNewLines(S, subject, now);
+  showNotSent(S, subject, problem || S.T(PANEL_CHANGED));
+  return null;
+}
+
+const hasOthers = (data: PanelAnswer, { drawingId }: Pick<DrawingPlace, 'drawingId'>) =>
+  panelDrawings({ data }).some(({ id }) => int(id) !== drawingId);
+
+/** The stored drawing as it may be sent again. It must show the panel's lines, whatever the window shows. */
+async function readyToResend(S: ShellState, subject: Subject, isAgreed: boolean): Promise<Sendable | null> {
   const place = placeIn(S);
-  const progress = busy(S, S.T('Publishing…'));
-  const stops = await stopsForNewLines(S, subject);
-  progress();
-  return stops ? null : place;
+  const now = await readToSend(S, subject, place);
+  if (!now) return null;
+  const { drawing, drawings } = now;
+  const isNews = subject.current() && hasOtherLines(now, S.data);
+  if (isNews) await showNewLines(S, subject, now);
+  if (isNews || yes(now.stale) || hasOtherLines(now, { lines_hash: drawing?.lines_hash })) {
+    showError(S, subject, S.T(PANEL_CHANGED));
+    return null;
+  }
+  if (isAgreed || !hasOthers(now, place) || !subject.current()) return unlessReplaced(S, subject, place, now);
+  S.data.drawings = drawings;
+  S.events.emit('statusChanged');
+  publish(S, true);
+  return null;
 }
 
 /** What was agreed to is published also when the user leaves the panel during the save before it. */
-async function send(S: ShellState, resend: boolean): Promise<void> {
+async function send(S: ShellState, resend: boolean, isAgreed = true): Promise<void> {
   if (!S.view || mustWait(S)) return;
   const { host, T } = S;
   const subject = subjectOf(S);
-  const saved = resend ? placeIn(S) : await readyToSend(S, subject);
-  if (!saved) return;
+  const ready = await (resend ? readyToResend(S, subject, isAgreed) : readyToSend(S, subject));
+  if (!ready) return;
+  const { place, before } = ready;
   const progress = subject.current() ? busy(S, T('Publishing…')) : null;
-  const request = publishRequest(subject.orvelId, saved);
-  const { drawing: before } = S.data;
+  const request = publishRequest(subject.orvelId, place);
   const answer = await serverWrite(host, '/paneldraw/publish', request);
   progress?.();
   if (!answer.ok) showRefusal(S, subject, answer);
   if (!answer.ok && !answer.noAnswer) return;
-  const record = answer.ok ? recordIn(answer) : await findPublished(host, saved.drawingId, before);
+  const record = answer.ok ? recordIn(answer) : await findPublished(host, place.drawingId, before);
   if (answer.ok || record) notePublished(S, subject, placeOf(request, record), record);
   if (subject.current()) await readOrvelState(S, subject);
 }
 
-/** With `resend` the saved files go at once, without the question and without a save. */
+/**
+ * With `resend` the saved files go without a save, and without the question unless they may take the place of another
+ * drawing of the panel.
+ */
 export function publish(S: ShellState, resend = false): void {
   const { host, T, current } = S;
-  if (resend) return void send(S, true);
+  if (resend && !hasOthers(S.data, S)) return void send(S, true, false);
   const question = T(
     'Publish this drawing to Orvel? The JPG replaces the panel’s drawing picture (every offer generated after this shows it) and the PDF becomes the panel’s construction drawing in Orvel.',
   );
   const options = { title: T('Publish to Orvel'), yes: T('Publish to Orvel') };
-  if (S.view && isBlank(S)) host.toast(T(BLANK_DRAWING), 'err');
-  else host.confirm(question, () => current() && send(S, false), options);
+  if (!resend && S.view && isBlank(S)) host.toast(T(BLANK_DRAWING), 'err');
+  else host.confirm(question, () => current() && send(S, resend), options);
 }
 
 export async function download(S: ShellState, kind: 'jpg' | 'pdf'): Promise<void> {

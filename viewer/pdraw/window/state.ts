@@ -10,6 +10,7 @@ import type { DatasheetAnswer, OrvelCheckAnswer } from '../base/orvel.ts';
 import type { Dimensions } from '../base/record.ts';
 import { mkT, type Translate } from '../base/texts.ts';
 import { int, isObj, type Numeric, str } from '../base/values.ts';
+import { basisOf } from '../drawing/basis.ts';
 import type { Discrepancy } from '../drawing/discrepancies.ts';
 import type { SentSave } from '../drawing/lost-answers.ts';
 import type { DrawingRecord, PanelStatus } from '../drawing/record.ts';
@@ -207,7 +208,7 @@ export interface Saving {
 }
 
 /** A save as it was sent, and what the window held then. */
-export interface SaveInWindow extends SentSave, Pick<ShellState, 'auto' | 'isDefault' | 'orvelChg'> {
+export interface SaveInWindow extends SentSave, Pick<ShellState, 'auto' | 'described' | 'orvelChg'> {
   /** All that the user can change of a drawing, as text. */
   edits: string;
 }
@@ -308,6 +309,8 @@ export function freshState(host: Host, options: OpenOptions): ShellState {
     slot: 0,
     title: '',
     isDefault: true,
+    described: {},
+    basis: basisOf(),
     layoutMode: '',
     tab: 'front',
     moves: emptyMoves(),

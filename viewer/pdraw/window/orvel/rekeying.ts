@@ -225,7 +225,11 @@ function relayUnderFollowed(S: ShellState, saved: SavedDrawing | null): void {
     noteLost(S, toDrawn, toNext);
   }
   // The units may be numbered anew: a selected id may name another part now.
-  if (!showsLines(S, model.lines)) S.sel = [];
+  if (!showsLines(S, model.lines)) {
+    S.sel = [];
+    // It asks about the lines from before.
+    closeConfirmWin(S);
+  }
   Object.assign(S, { rules, lib, model, auto, sld, dirty: true });
   edPushStep(S, before, 'rekey');
 }

@@ -32,9 +32,9 @@ async function openPanel(orvel = '') {
       canOrvelEdit: () => true,
     },
   });
-  /** The user does this while the path's next answer is held back. */
+  /** The user does this while the path's next answer is held back. The first reading of the panel is before the write. */
   const meanwhile = (path: string, action: () => Promise<void>) =>
-    void room.hold(path).then((release) => action().finally(release));
+    void room.hold(path, path === 'panel' ? 1 : 0).then((release) => action().finally(release));
   S.els = {} as ShellState['els'];
   S.current = S.loads.begin();
   for (const [i, pl] of feeders(S).entries()) move(S, pl, 40 * (i + 1));
@@ -115,7 +115,7 @@ describe('removing the middle one of three equal feeders', () => {
       const { S, loseNext, answerNext, sent, toasts } = await openPanel();
       const before = places(S);
       loseNext('orvel-remove', trouble);
-      answerNext('panel', { ok: false, code: 'network', noAnswer: true });
+      answerNext('panel', { ok: false, code: 'network', noAnswer: true }, 1);
       await remove(S);
       // The drawing still shows three. Another try, and a save, read the panel first.
       expect([places(S), toasts[0], orvelRemove(S, feeders(S)[1])]).toEqual([before, NO_ANSWER, false]);
@@ -199,7 +199,7 @@ describe('removing the middle one of three equal feeders', () => {
   it('keeps the drawing when the panel cannot be read, and carries the moves over at the next reading', async () => {
     const { S, answerNext, toasts } = await openPanel();
     const before = places(S);
-    answerNext('panel', { ok: false, error: 'Offline' });
+    answerNext('panel', { ok: false, error: 'Offline' }, 1);
     await remove(S);
     expect([places(S), toasts, owesAfterStep(S)]).toEqual([before, ['Offline'], true]);
     await repeatAfterStep(S);

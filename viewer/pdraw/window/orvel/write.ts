@@ -5,12 +5,14 @@ import type { ModelLine } from '../../base/model.ts';
 import type { AdditionRequest, OrvelWriteAnswer, RemovalRequest } from '../../base/orvel.ts';
 import { errText } from '../../base/texts.ts';
 import { isObj, str, yes } from '../../base/values.ts';
+import { hasOtherLines } from '../../drawing/fetch.ts';
 import type { DrawingRecord } from '../../drawing/record.ts';
 import { busy } from '../busy.ts';
 import { edCall } from '../editor-calls.ts';
-import { panelName, type RekeyRequest, type ShellState } from '../state.ts';
+import type { RekeyRequest, ShellState } from '../state.ts';
 import { halfChangedText } from '../status/items.ts';
 import { hostEditorRefusal, NOT_ASKED, orvelCheck, writeRefusal } from './gate.ts';
+import { type OpenPanel, openPanel, showError, showNewLines, showNotSent, whyUnread } from './panel-now.ts';
 import { orvelAfter, showsLines, snapshotOf, type Verdict } from './rekeying.ts';
 
 const NO_CLEAR_ANSWER = 'No clear answer from Orvel — the panel is read again.';
@@ -24,29 +26,19 @@ type WriteBody = AdditionRequest | RemovalRequest;
 type Answer = ApiResult<object> & OrvelWriteAnswer;
 
 /** What a write was sent for. */
-interface Subject {
-  orvelId: number;
-  name: string;
+interface Subject extends OpenPanel {
   drawing: DrawingRecord | null;
   /** As they were drawn then. */
   lines: ModelLine[];
-  /** That drawing is still the open one. */
-  current(): boolean;
 }
 
 /** Runs a write with its after-step, unless one is running. Until the drawing shows it, units have their old numbers. */
 async function exclusively(S: ShellState, work: (subject: Subject) => Promise<unknown>): Promise<void> {
   if (S.orvelWriting) return S.host.toast(writeRefusal(S), 'err');
-  const { current, data, model } = S;
+  const { data, model } = S;
   S.orvelWriting = true;
   try {
-    await work({
-      orvelId: S.orvelId(),
-      name: panelName(S),
-      drawing: data.drawing ?? null,
-      lines: model.lines,
-      current,
-    });
+    await work({ ...openPanel(S), drawing: data.drawing ?? null, lines: model.lines });
   } finally {
     S.orvelWriting = false;
     edCall(S, 'ctxRefresh');
@@ -59,10 +51,6 @@ async function whileBusy(S: ShellState, text: string, request: Promise<Answer>):
   const answer = await request.catch(() => null);
   progress();
   return isObj(answer) ? answer : null;
-}
-
-function showError({ host }: ShellState, subject: Subject, text: string): void {
-  host.toast(subject.current() ? text : `${subject.name}: ${text}`, 'err');
 }
 
 const showRefusal = (S: ShellState, subject: Subject, answer: Answer) =>
@@ -152,10 +140,34 @@ async function write(S: ShellState, subject: Subject, kind: WriteKind, body: Wri
   }
 }
 
+/**
+ * Whether the panel still has the lines that the user was asked about: what a colleague has removed already would be removed
+ * twice. If not, it is drawn as it is now.
+ */
+async function isAsDrawn(S: ShellState, subject: Subject): Promise<boolean> {
+  // A half-done change is known to differ from the drawing.
+  if (S.pre) return true;
+  const { data } = S;
+  const progress = busy(S, S.T('Loading the panel…'));
+  const now = await subject.read();
+  let why = '';
+  if (!now.ok) why = whyUnread(S, now);
+  else if (!subject.current()) why = S.T('another panel or drawing was opened meanwhile');
+  else if (hasOtherLines(now, data)) {
+    await showNewLines(S, subject, now);
+    why = S.T('somebody has changed this panel. It is drawn as it is now.');
+  }
+  progress();
+  if (why) showNotSent(S, subject, why);
+  return !why;
+}
+
 export async function orvelWrite(S: ShellState, kind: WriteKind, body: WriteBody, request: RekeyRequest) {
   const refusal = writeRefusal(S) || hostEditorRefusal(S);
-  if (refusal) S.host.toast(refusal, 'err');
-  else await exclusively(S, (subject) => write(S, subject, kind, body, request));
+  if (refusal) return S.host.toast(refusal, 'err');
+  await exclusively(S, async (subject) => {
+    if (await isAsDrawn(S, subject)) await write(S, subject, kind, body, request);
+  });
 }
 
 /** Ends the half-changed state, which stays until Orvel has said that it saved the change, or dropped it. */

@@ -3,8 +3,9 @@ import { isolated, ltr } from '../../../kit/texts.ts';
 import type { OrvelCheckAnswer } from '../../base/orvel.ts';
 import type { Dimensions } from '../../base/record.ts';
 import { EN_T, errText, inSentence, isArabic, type Speaker, type Translate } from '../../base/texts.ts';
-import { str, yes } from '../../base/values.ts';
+import { int, str, yes } from '../../base/values.ts';
 import { hasSingleBoxEdits } from '../../drawing/compute.ts';
+import { panelDrawings } from '../../drawing/slots.ts';
 import type { ShellState, StateItem } from '../state.ts';
 
 type Facts = Pick<ShellState, 'data'> &
@@ -74,7 +75,13 @@ const explained = (sentence: string, detail: string) => (detail ? `${sentence}: 
 /** In an Arabic sentence the parts of a date and time would change places, also where a line breaks between them. */
 const inOnePiece = (time: string) => ltr(time.replaceAll(' ', '\u00a0').replaceAll('-', '-\u2060'));
 
-const orvel: Item = ({ data: { orvel: state, drawing } }, { T, host, phone }) => {
+const REPLACED =
+  'The drawing is no longer the one Orvel shows — a robot draw or the Orvel panel editor replaced or dropped it.';
+const REPLACED_PERHAPS_BY_OTHERS =
+  'The drawing is no longer the one Orvel shows — another drawing of this panel, a robot draw or the Orvel panel editor replaced or dropped it.';
+
+const orvel: Item = ({ data }, { T, host, phone }) => {
+  const { orvel: state, drawing } = data;
   if (!state) return null;
   if (state.ok === false)
     return {
@@ -100,12 +107,11 @@ const orvel: Item = ({ data: { orvel: state, drawing } }, { T, host, phone }) =>
   }
   if (state.warning !== 'not_current')
     return { sev: 'info', chip: T('Not in Orvel'), full: T('Not published to Orvel yet') };
+  const hasOthers = panelDrawings({ data }).some(({ id }) => int(id) !== int(drawing?.id));
   return {
     sev: 'err',
     chip: T('Replaced in Orvel'),
-    full: T(
-      'The drawing is no longer the one Orvel shows — a robot draw or the Orvel panel editor replaced or dropped it.',
-    ),
+    full: T(hasOthers ? REPLACED_PERHAPS_BY_OTHERS : REPLACED),
     btns: !phone && yes(drawing?.has_jpg) ? [{ pd: 'resend', label: T('Send again') }] : [],
     alert: true,
   };
