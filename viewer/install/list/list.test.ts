@@ -161,10 +161,18 @@ it.each([
   },
 );
 
-it('a panel that another source no longer has is told when it is chosen', async () => {
+it('a panel that another source no longer has is told when it is chosen, or when the page is opened at it', async () => {
   await manager().call('source', { aid: 0, run3d: 846, runw: 0 });
   await screen.start('MCC-2', '');
   expect(screen.F.gone).toEqual({ panel: 'MCC-2' });
+
+  const opened = await openInstall(room, { loc: 'MCC-2', k: 'MCC-2/Q1' });
+  expect([opened.F.loc, opened.F.gone]).toEqual(['MDB', { panel: 'MCC-2' }]);
+  opened.mark(true, false);
+  expect(opened.F.Q).toEqual([]);
+  // An item alone may have gone: the screen is opened at the next one.
+  expect((await openInstall(room, { loc: 'MCC-1', k: 'MCC-1/Q12' })).F.gone).toBeNull();
+  expect((await openInstall(room)).F.gone).toBeNull();
 });
 
 // x is installed, o is open.

@@ -24,7 +24,7 @@ let isOpen = () => false;
 interface Place {
   loc: string;
   k: string;
-  /** The names of the panel that the user has chosen, and of the item that they had open there. */
+  /** The names of the panel that was asked for, and of the item that the user had open there. */
   known?: { panel: string; item?: string };
 }
 /** What the last reading of the rows was to open: for Try again, and to tell when it is not there. */
@@ -40,7 +40,7 @@ let wholeDue = false;
 
 /** Reads the project again and opens that panel at that item. Either may be empty. */
 export const start = (loc: string, k: string): Promise<void> =>
-  openPlace({ loc, k, known: panelOf(loc) ? { panel: pname(loc) } : undefined });
+  openPlace({ loc, k, known: loc ? { panel: pname(loc) } : undefined });
 
 async function openPlace(place: Place): Promise<void> {
   const { loc } = place;
