@@ -35,6 +35,22 @@ async function freshModules(app: object) {
   };
 }
 
+/** Gives the phone's web view a store, which every screen opened after this shares. */
+export function giveStore(): void {
+  const kept = new Map<string, string>();
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, text: string) => void kept.set(key, text),
+    removeItem: (key: string) => void kept.delete(key),
+  });
+}
+
+/** Ends the screen as the phone does: no answer reaches it any more, and nothing that it would do later happens. */
+export function killScreen(screen: InstallScreen): void {
+  vi.clearAllTimers();
+  screen.line = () => new Promise(() => {});
+}
+
 /** A text without its direction marks. */
 export const plain = (text: string): string => text.replace(/[\u2066-\u2069]/g, '');
 
@@ -58,13 +74,17 @@ export async function openInstall(room: TestRoom, address: Record<string, string
   const phone = room.open('install', { role: 'technician', ...address }, (name, data) => {
     if (outside.hearsPushes) screen.onPush(name, JSON.stringify(data));
   });
+  const unsent = new Set<string>();
   const screen = await freshModules({
     call: (action: string, ask: Ask) =>
       outside.line(action, ask, (trouble) => phone.call(action as never, ask as never, trouble)),
     log(text: string) {
       throw new Error(text);
     },
-    setUnsent: (_reason: string, on: boolean) => (outside.dirty = on),
+    setUnsent(reason: string, on: boolean) {
+      unsent[on ? 'add' : 'delete'](reason);
+      outside.dirty = unsent.size > 0;
+    },
   });
 
   screen.on('toast', (text) => outside.toasts.push(plain(text)));

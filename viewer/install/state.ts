@@ -44,6 +44,8 @@ export interface WaitingTap {
   loc: string;
   tag: string;
   on: boolean;
+  /** The page was ended before the tap had a verdict, so the app may not have it either. */
+  ended?: boolean;
 }
 
 /** A notice about work that was not saved. */
@@ -170,7 +172,7 @@ export function freshState() {
 
     /** The note whose deletion is being confirmed. */
     ndelAsk: '',
-    /** By item key, so that a text never goes to another item than the one it was typed for. */
+    /** Those written or sent on this visit, by item key: a text never goes to another item than the one it was typed for. */
     drafts: new Map<string, NoteDraft>(),
   };
 }

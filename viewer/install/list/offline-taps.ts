@@ -1,7 +1,9 @@
-// The taps that the app keeps while there is no network: how many there are, and what became of each.
+// The taps that the app keeps while there is no network: how many there are, and what became of each. Those that had not
+// reached the app when it was ended are found out about in the same way, at the next opening.
 
 import { numberOf } from '../../kit/json-values.ts';
 import { latest } from '../../kit/latest.ts';
+import { recallJson, rememberJson } from '../../kit/storage.ts';
 import { isolated, ltr } from '../../kit/texts.ts';
 import { haptic } from '../../workshop/feedback.ts';
 import { call } from '../base/app.ts';
@@ -10,8 +12,8 @@ import { reportRefusal } from '../base/notices.ts';
 import { t, texts } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import type { InstallRow } from '../record.ts';
-import { F } from '../state.ts';
-import { isAsTapped } from './rows.ts';
+import { C, F, type WaitingTap } from '../state.ts';
+import { isAsTapped, pname } from './rows.ts';
 
 const countReads = latest();
 
@@ -40,10 +42,34 @@ export function noteWaiting(
   else F.waiting.delete(row.k);
 }
 
-/** The app no longer keeps this item's tap, and the server does not have it either. */
+/** The app does not keep this item's last tap, and the server does not have it either. */
 export function wasNotAccepted(row: InstallRow): boolean {
   const tap = F.waiting.get(row.k);
-  return !!tap && !row.pend && !isAsTapped(row, tap.on);
+  // What waits there may be an earlier tap than the one with which the page was ended.
+  return !!tap && (!row.pend || !!tap.ended) && !isAsTapped(row, tap.on);
+}
+
+const keptKey = () => `inst_taps_${C.projectId ?? ''}_${C.eid}`;
+type KeptTap = WaitingTap & { k: string };
+
+/** Keeps on the device, in their order, the taps that would be lost with the page. */
+export function keepTaps(): void {
+  const earlier = [...F.waiting].flatMap(([k, tap]): KeptTap[] => (tap.ended ? [{ ...tap, k }] : []));
+  const queued = F.Q.flatMap(({ k, loc, tag, on, tw }): KeptTap[] => [
+    { k, loc, tag, on },
+    ...tw.map(({ l, prev }) => ({ k: prev.k, loc: l, tag: `${pname(l)} · ${tagOf(prev)}`, on })),
+  ]);
+  rememberJson(keptKey(), [...earlier, ...queued]);
+}
+
+/**
+ * Takes up the taps with which the page was ended; of several for one item the last counts. They are not sent again: an
+ * Undo that has got through meanwhile would be undone.
+ */
+export function recallTaps(): void {
+  const kept = recallJson(keptKey());
+  for (const { k, ...tap } of Array.isArray(kept) ? (kept as KeptTap[]) : [])
+    F.waiting.set(k, { ...tap, ended: true });
 }
 
 /** More names than this would not fit into one notice. */
@@ -63,6 +89,7 @@ export function settleWaiting(loc: string, rows: InstallRow[], outdated: (k: str
     if (!row?.pend) F.waiting.delete(k);
   }
   for (const row of rows) if (row.pend && !outdated(row.k)) noteWaiting(loc, row);
+  keepTaps();
 
   if (refused.length > 0) haptic('long');
   const e = isolated(t('It waited on the phone and was refused when it was sent.'));

@@ -1,20 +1,26 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import {
+  giveStore,
   holdAnswer,
   type InstallScreen,
+  killScreen,
   openInstall,
   pass,
   recordCalls,
+  type TestRoom,
 } from '../../../devapp/testing/install-screen.ts';
 import { openRoom } from '../../../devapp/testing/room.ts';
 import type { InstallRow } from '../record.ts';
 
+let room: TestRoom;
 let screen: InstallScreen;
 let row: InstallRow;
 
 beforeEach(async () => {
   vi.useFakeTimers();
-  screen = await openInstall(await openRoom(), { loc: 'MCC-1' });
+  giveStore();
+  room = await openRoom();
+  screen = await openInstall(room, { loc: 'MCC-1' });
   screen.goK(screen.F.rows.find((one) => !one.d && !one.notes && one.pp?.length)!.k);
   row = screen.cur()!;
   await pass(250);
@@ -77,6 +83,45 @@ it('knows a note whose answer was lost, also when its text was changed before th
   expect([textsOf(row.k), screen.draftOf(row.k).text]).toEqual([['Loose', 'Bent'], 'Loose, and too long']);
   await screen.noteAdd(row);
   expect(textsOf(row.k)).toHaveLength(3);
+});
+
+it('stays on the device for the one who typed it; the app asks only about what was typed on this visit', async () => {
+  const reopen = async (who = 'Omar') => {
+    killScreen(screen);
+    screen = await openInstall(room, { loc: 'MCC-1', who });
+    return [screen.draftOf(row.k).text, screen.dirty];
+  };
+  await reopen();
+  screen.editDraft(row.k, { text: 'Bent' });
+  expect(screen.dirty).toBe(true);
+  expect([await reopen('Karim'), await reopen()]).toEqual([
+    ['', false],
+    ['Bent', false],
+  ]);
+
+  // The server gets it, but the page ends before the answer.
+  holdAnswer(screen, 'note');
+  void screen.noteAdd(row);
+  await pass();
+  await reopen();
+  await screen.noteAdd(row);
+  expect([screen.draftOf(row.k).text, screen.dirty, textsOf(row.k)]).toEqual(['', false, ['Bent']]);
+  expect(await reopen()).toEqual(['', false]);
+});
+
+it('that was sent when the page ended and changed since does not become a second one', async () => {
+  screen.editDraft(row.k, { text: 'Bent' });
+  holdAnswer(screen, 'note');
+  void screen.noteAdd(row);
+  await pass();
+  killScreen(screen);
+  screen = await openInstall(room, { loc: 'MCC-1' });
+  screen.editDraft(row.k, { text: 'Bent, and loose' });
+  await screen.noteAdd(row);
+  expect([screen.toasts.at(-1), textsOf(row.k)]).toEqual([
+    'The note was saved before you changed it.',
+    ['Bent'],
+  ]);
 });
 
 it('is not undone by details that were asked before; deleting takes the problem mark away', async () => {

@@ -3,10 +3,11 @@
 import { CHECK_FIRST, noVerdict } from '../../kit/failure.ts';
 import { numberOf } from '../../kit/json-values.ts';
 import { randomText } from '../../kit/random-text.ts';
+import { recallJson, remember } from '../../kit/storage.ts';
 import { ltr } from '../../kit/texts.ts';
 import { haptic } from '../../workshop/feedback.ts';
 import type { NotePlace } from '../../workshop/record.ts';
-import { call } from '../base/app.ts';
+import { call, setUnsent } from '../base/app.ts';
 import { tagOf } from '../base/names.ts';
 import { reportRefusal, toast } from '../base/notices.ts';
 import { changeErrOf, t } from '../base/texts.ts';
@@ -20,11 +21,27 @@ import { C, F, type NoteDraft, type SentNote } from '../state.ts';
 
 export const MOST_LETTERS = 2000;
 
-/** What is typed for that item so far. */
-export const draftOf = (k: string): NoteDraft => F.drafts.get(k) ?? { text: '', issue: false };
+const draftKey = (k: string) => `inst_note_${C.projectId ?? ''}_${C.eid}_${k}`;
+
+/** What is typed for that item so far, also before the page was opened. */
+export const draftOf = (k: string): NoteDraft =>
+  F.drafts.get(k) ?? (recallJson(draftKey(k)) as NoteDraft | null) ?? { text: '', issue: false };
+
+/** Keeps a draft, also on the device; null forgets it. Only those of this visit have the app ask before it closes. */
+function keepDraft(k: string, draft: NoteDraft | null) {
+  if (draft) F.drafts.set(k, draft);
+  else F.drafts.delete(k);
+  // A call that is on its way ends with the page.
+  const kept = draft && (draft.text || draft.lost) ? JSON.stringify({ ...draft, sending: undefined }) : null;
+  remember(draftKey(k), kept);
+  setUnsent(
+    'notes',
+    [...F.drafts.values()].some(({ text }) => text.trim()),
+  );
+}
 
 export function editDraft(k: string, change: Partial<Pick<NoteDraft, 'text' | 'issue'>>): void {
-  F.drafts.set(k, { ...draftOf(k), ...change, cguid: undefined });
+  keepDraft(k, { ...draftOf(k), ...change, cguid: undefined });
 }
 
 /** The submittal, page and point that a note on this item is written at. */
@@ -81,9 +98,9 @@ export async function noteAdd(row: InstallRow): Promise<void> {
   if (!text) return toast(t('Write the note first.'), 'warn');
 
   const cguid = draft.cguid ?? wsnId();
-  F.drafts.set(k, { ...draft, cguid, sending: true });
+  keepDraft(k, { ...draft, cguid, sending: true });
   emit('notesChanged');
-  const end = (lost?: SentNote) => F.drafts.set(k, { ...draftOf(k), sending: false, lost });
+  const end = (lost?: SentNote) => keepDraft(k, { ...draftOf(k), sending: false, lost });
 
   // The same text goes out under the same id. A changed one would be a second note, if the server has the first.
   if (draft.lost && !draft.cguid) {
@@ -97,11 +114,13 @@ export async function noteAdd(row: InstallRow): Promise<void> {
 
   const before = draft.lost?.before ?? F.det.get(k)?.notes?.map(({ id }) => id) ?? [];
   const sent = { text, issue: draft.issue, before };
+  // Should the page end now, nobody will know whether the server has it.
+  keepDraft(k, { ...draftOf(k), lost: sent });
   const answer = await call('note', { k, text, issue: draft.issue ? 1 : 0, ...wsnPos(row), cguid });
   const lost = noVerdict(answer) ? sent : undefined;
   const saved = answer.ok || (lost && (await isStored(k, lost)));
   // What was typed meanwhile has no id yet, and stays.
-  if (saved && draftOf(k).cguid === cguid) F.drafts.delete(k);
+  if (saved && draftOf(k).cguid === cguid) keepDraft(k, null);
   else end(saved ? undefined : lost);
   if (!saved) return tellFailure(row, changeErrOf(answer));
 

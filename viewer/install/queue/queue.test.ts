@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import {
+  giveStore,
   holdAnswer,
   type InstallScreen,
+  killScreen,
   openInstall,
   pass,
   recordCalls,
@@ -18,6 +20,7 @@ let tag: string;
 
 beforeEach(async () => {
   vi.useFakeTimers();
+  giveStore();
   room = await openRoom();
   screen = await openInstall(room, { loc: 'MCC-1' });
   k = screen.cur()!.k;
@@ -305,5 +308,57 @@ describe('without network', () => {
       0,
       false,
     ]);
+  });
+});
+
+describe('taps with which the phone ended the app', () => {
+  /** The phone ends the app, and the page is opened anew. */
+  async function reopen(loc = 'MCC-1', address = {}) {
+    killScreen(screen);
+    screen = await openInstall(room, { loc, ...address });
+    await pass(20_000);
+    return screen.named;
+  }
+  const notSaved = (...tags: string[]) =>
+    `Item ${tags.join(', ')} was not saved: It waited on the phone and was refused when it was sent.`;
+
+  it.each(['MCC-1', 'MDB'])('are named at the next opening, also at %s, and only once', async (loc) => {
+    // The server has the first, whose answer does not come.
+    holdAnswer(screen, 'done');
+    const tags = [1, 2, 3, 4].map(() => {
+      const item = screen.cur()!;
+      screen.mark(true, false);
+      return tagOf(item);
+    });
+    await pass(5000);
+    expect([await reopen(loc), await reopen(loc)]).toEqual([[notSaved(...tags.slice(1))], []]);
+  });
+
+  it('are named with their twins, but not when the user has given them up', async () => {
+    screen.goK(screen.F.rows.findLast((row) => !row.d)!.k);
+    const item = tagOf(screen.cur()!);
+    const markAll = async () => {
+      screen.chooseGroup(['MCC-2']);
+      await pass();
+      screen.line = () => new Promise(() => {});
+      screen.mark(true, true);
+      await pass();
+    };
+    await markAll();
+    expect(await reopen()).toEqual([notSaved(item), notSaved(`MCC-2 · ${item}`)]);
+    await markAll();
+    screen.dropQueue();
+    expect(await reopen()).toEqual([]);
+  });
+
+  it('an Undo is named whose Installed still waits in the app', async () => {
+    screen.phone.trouble = 'offline';
+    screen.mark(true, false);
+    await pass();
+    screen.line = () => new Promise(() => {});
+    screen.undo(k);
+    await pass();
+    expect(await reopen('MCC-1', { queue: 'manual' })).toEqual([notSaved(tag)]);
+    expect(shown()).toMatchObject({ d: 1, pend: 1 });
   });
 });

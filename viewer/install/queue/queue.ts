@@ -11,7 +11,7 @@ import { reportRefusal, toast } from '../base/notices.ts';
 import { errOf, t, texts } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import { readCounts } from '../list/answers.ts';
-import { noteWaiting, setPending } from '../list/offline-taps.ts';
+import { keepTaps, noteWaiting, setPending } from '../list/offline-taps.ts';
 import { queuedKeys, withStateOf, writeRow } from '../list/row-versions.ts';
 import { counts, cur, isMine, moveCount, pname, recount, takeCounts } from '../list/rows.ts';
 import { go, goK, repaintState, show } from '../list/stepping.ts';
@@ -124,6 +124,7 @@ export function undo(k: string): void {
 }
 
 function queueChanged() {
+  keepTaps();
   setUnsent('taps', F.Q.length > 0);
   emit('queueChanged');
 }

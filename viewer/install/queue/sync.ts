@@ -1,17 +1,21 @@
 // Starts everything that keeps the screen and the server alike. None of it needs a page.
 import { on } from '../events.ts';
 import { poll, pollWhole, start } from '../list/loading.ts';
-import { C } from '../state.ts';
+import { recallTaps } from '../list/offline-taps.ts';
+import { C, F } from '../state.ts';
 import { loadTwins, recallGroup } from './identical-panels.ts';
 
 /** The app's push can come late or not at all. */
 const POLL_MS = 30_000;
 
 /** Opens the panel and the item that the configuration names. */
-export function startSync(): Promise<void> {
+export async function startSync(): Promise<void> {
   on('panelChosen', recallGroup);
   on('changesRead', loadTwins);
   on('waitingSent', pollWhole);
   setInterval(poll, POLL_MS, false);
-  return start(String(C.loc ?? ''), String(C.k ?? ''));
+  recallTaps();
+  await start(String(C.loc ?? ''), String(C.k ?? ''));
+  // Those on other panels.
+  if ([...F.waiting.values()].some(({ ended }) => ended)) await pollWhole();
 }
