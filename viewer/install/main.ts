@@ -37,6 +37,7 @@ import { marking, paintTools } from './drawing/view.ts';
 import { emit, on } from './events.ts';
 import { onBack } from './input/back.ts';
 import { onChange, onClick } from './input/clicks.ts';
+import { followCurrent } from './input/in-sight.ts';
 import { onKey, swipeWire } from './input/keys.ts';
 import { poll } from './list/loading.ts';
 import { onPush } from './list/pushes.ts';
@@ -148,6 +149,9 @@ on('itemShown', refreshNotes);
 on('detailLoaded', refreshNotes);
 on('notesChanged', refreshNotes);
 on('panesChanged', refreshNotes);
+
+// After all that paints it
+on('itemShown', followCurrent);
 
 document.addEventListener('visibilitychange', onVisibility);
 window.addEventListener('pagehide', () => emit('leaving'));

@@ -4,7 +4,7 @@ import { expect, it } from 'vitest';
 import { openGated } from '../../devapp/testing/gate.ts';
 import { type OpenOptions, openScreen } from '../../devapp/testing/open.ts';
 import { tapInSheet } from '../../devapp/testing/picture-view.ts';
-import { middleOf, swipe, tapInRhythm } from '../../devapp/testing/touch.ts';
+import { middleOf, swipe, tapInRhythm, timedFinger } from '../../devapp/testing/touch.ts';
 
 const options = (more: OpenOptions = {}): OpenOptions => ({
   role: 'technician',
@@ -47,6 +47,33 @@ it('takes a double tap on Installed, and Enter held down, for one item each, and
   expect(await place(page)).toBe(first + 4);
   for (let repeat = 0; repeat < 3; repeat++) await page.keyboard.down('Enter');
   expect(await place(page)).toBe(first + 5);
+});
+
+it('installs nothing that nobody has seen when the page stands still', async () => {
+  const { page } = await openScreen('install', options());
+  const first = await place(page);
+  const installed = await middleOf(page, '[data-done="one"]');
+  const finger = await timedFinger(page);
+  await page.evaluate(() => {
+    for (const end = performance.now() + 700; performance.now() < end; );
+  });
+  // Somebody tapped meanwhile, saw nothing happen, and tapped again.
+  await finger.tap(installed, 50);
+  await finger.tap(installed, 530);
+  expect(await place(page)).toBe(first + 1);
+
+  // The next item is there, but the page stands still before it is painted.
+  await page.evaluate(() => {
+    const standStill = ({ timeStamp }: Event) =>
+      queueMicrotask(() => {
+        while (performance.now() < timeStamp + 700);
+      });
+    addEventListener('click', standStill, { once: true });
+  });
+  await tapInRhythm(page, [...installed, 100], [...installed, 580]);
+  expect(await place(page)).toBe(first + 2);
+  await page.locator('[data-done="one"]').tap();
+  expect(await place(page)).toBe(first + 3);
 });
 
 it.each([

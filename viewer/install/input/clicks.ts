@@ -20,6 +20,7 @@ import { askGroup, closeAsk, closeScreen, undoAsk } from '../queue/questions.ts'
 import { mark, undo, undoTarget } from '../queue/queue.ts';
 import { F, type Tab } from '../state.ts';
 import { datasheet, openPdf } from './documents.ts';
+import { wasInSight } from './in-sight.ts';
 
 function step(direction: number, openOnly: boolean) {
   haptic();
@@ -47,10 +48,10 @@ const COMMANDS: Record<string, () => unknown> = {
   flush,
 };
 
-/** By data attribute; a handler gets the attribute's value. The first that a button carries decides. */
-const HANDLERS: Record<string, (value: string) => unknown> = {
+/** By data attribute; a handler gets the attribute's value and the click. The first that a button carries decides. */
+const HANDLERS: Record<string, (value: string, event: MouseEvent) => unknown> = {
   go: (direction) => step(Number(direction), false),
-  done: (scope) => mark(true, scope === 'all'),
+  done: (scope, event) => wasInSight(event) && mark(true, scope === 'all'),
   snackundo(k) {
     snackHide();
     undo(k);
@@ -78,7 +79,7 @@ export function onClick(event: MouseEvent): void {
   // By its path: a sheet's own handler may have taken the button out of the page already.
   if (!button || button.disabled || event.composedPath().includes(el('sheetwrap'))) return;
   const name = Object.keys(HANDLERS).find((attribute) => attribute in button.dataset);
-  if (name) HANDLERS[name](button.dataset[name]!);
+  if (name) HANDLERS[name](button.dataset[name]!, event);
   else noteClick(button);
 }
 

@@ -7,6 +7,7 @@ import { sheet } from '../base/sheet.ts';
 import { texts } from '../base/texts.ts';
 import { go } from '../list/stepping.ts';
 import { F } from '../state.ts';
+import { wasInSight } from './in-sight.ts';
 
 /** The direction in the list that a way to the right means. */
 const rightwards = () => (texts.language === 'ar' ? -1 : 1);
@@ -19,8 +20,10 @@ function press(selector: string): boolean {
 }
 
 /** A key that is held down must not install one item after the other, not even with the focus on the button. */
-const install = ({ target, repeat }: KeyboardEvent) =>
-  repeat || (!(target as Element).closest('button, input') && press('#bar [data-done="one"]'));
+const install = (event: KeyboardEvent) =>
+  event.repeat ||
+  (!(event.target as Element).closest('button, input') &&
+    (!wasInSight(event) || press('#bar [data-done="one"]')));
 
 /** By key. A handler answers false when the key is to keep its default action. */
 const KEYS: Record<string, (event: KeyboardEvent) => unknown> = {
