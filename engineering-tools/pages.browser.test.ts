@@ -43,7 +43,10 @@ test.each(names)('%s opens from a folder, calculates, and is Arabic but for its 
       [...element.attributes].filter((attribute) => /^on/.test(attribute.name)).map(({ value }) => value),
     );
     const called = handlers.map((handler) => handler.split('(')[0]);
-    return called.filter((operation) => typeof Reflect.get(window, operation) !== 'function');
+    // A handler finds the names of its form before those of the window.
+    return called.filter(
+      (operation) => typeof Reflect.get(window, operation) !== 'function' || operation in document.forms[0],
+    );
   });
   expect(missing).toEqual([]);
   await calculate(english);
@@ -200,4 +203,78 @@ test('paper states the inputs of the result, not what the form holds', async () 
   const sheet = await printed(earthing);
   expect(sheet).toMatch(/250 Ω·m.*Rod Length 2.4 m/);
   expect(sheet).not.toContain('Average soil');
+});
+
+test.each(names)('%s shows what it calculates with, also when it is opened by Back', async (name) => {
+  const page = await (await openContext()).newPage();
+  const choices = () =>
+    page
+      .locator('input, select, .active, .toggle')
+      .evaluateAll((controls: HTMLInputElement[]) =>
+        controls.map((control) => control.value || control.outerHTML),
+      );
+  await page.goto(address(name));
+  const fresh = await choices();
+  await page.evaluate(() => {
+    for (const button of document.querySelectorAll<HTMLElement>('.radio-btn:last-child, .toggle'))
+      button.click();
+    for (const field of document.querySelectorAll<HTMLInputElement | HTMLSelectElement>('input, select')) {
+      if (field instanceof HTMLSelectElement) field.selectedIndex = field.length - 1;
+      else field.value = String(Number(field.value) * 0.9);
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+      field.dispatchEvent(new Event('change', { bubbles: true }));
+    }
+  });
+  const changed = await choices();
+  expect(changed).not.toEqual(fresh);
+
+  // Safari keeps the page whole, and resets its form.
+  await page.evaluate(() => {
+    dispatchEvent(new Event('pagehide'));
+    document.forms[0].reset();
+  });
+  expect(await choices()).toEqual(changed);
+  await page.locator('input:visible').first().press('Enter');
+  expect(await choices()).toEqual(changed);
+
+  await page.goto('about:blank');
+  await page.goBack();
+  expect(await choices()).toEqual(fresh);
+});
+
+test('a number field takes commas and Arabic digits, typed or pasted', async () => {
+  const page = await (await openContext()).newPage();
+  await page.goto(address('voltage-drop-calculator'));
+  const field = page.locator('#length');
+  const wrong: string[] = [];
+  for (const [text, value] of [
+    ['12,5', '12.5'],
+    ['-0,125', '-0.125'],
+    ['3,1415', '3.1415'],
+    ['10,000', '10000'],
+    ['1,234,567.8', '1234567.8'],
+    ['1.234,5', '1234.5'],
+    ['١٢٫٥', '12.5'],
+    ['12.500', '12.500'],
+  ]) {
+    for (const way of ['type', 'insertText'] as const) {
+      await field.selectText();
+      await page.keyboard[way](text);
+      const got = await field.inputValue();
+      if (got !== value) wrong.push(`${way} ${text}: ${got}`);
+    }
+  }
+  expect(wrong).toEqual([]);
+
+  // Digits that are added later do not belong to the comma.
+  await field.fill('');
+  await field.pressSequentially('10,05');
+  await field.press('Backspace');
+  await field.press('Backspace');
+  await field.pressSequentially('000');
+  expect(await field.inputValue()).toBe('10000');
+  await field.blur();
+  await field.press('End');
+  await field.pressSequentially('0');
+  expect(await field.inputValue()).toBe('100000');
 });

@@ -1,5 +1,6 @@
 // Reading and setting the fields of the form.
 import { byId } from './dom.ts';
+import './typed-numbers.ts';
 import { sliderText } from './widgets.ts';
 
 /** A field's number; NaN when it is empty or cannot be read. */
@@ -68,3 +69,10 @@ document.addEventListener('input', ({ target }) => {
 
 // Capturing: before the field's own handler, which may calculate.
 document.addEventListener('input', ({ target }) => clearRemarks(target as Element), true);
+
+// A page that comes back whole still has its choices and results, but Safari then resets the fields of a form that it must
+// not fill in. It resets them to these values.
+addEventListener('pagehide', () => {
+  for (const field of document.querySelectorAll('input')) field.defaultValue = field.value;
+  for (const option of document.querySelectorAll('option')) option.defaultSelected = option.selected;
+});

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { fixed } from './numbers.ts';
+import { fixed, plainNumber } from './numbers.ts';
 
 test.each([
   [196.25, 1, '196.2'],
@@ -12,4 +12,22 @@ test.each([
   [Number.NaN, 2, '—'],
 ])('%d with %d decimals is %s', (value, decimals, text) => {
   expect(fixed(value, decimals)).toBe(text);
+});
+
+test.each([
+  ['12,5', '12.5'],
+  ['0,125', '0.125'],
+  ['3,1415', '3.1415'],
+  ['10,000', '10000'],
+  ['-1,000,000,000', '-1000000000'],
+  ['1,234,5', '1234.5'],
+  ['1,234.5', '1234.5'],
+  ['1.234,5', '1234.5'],
+  ['1.234', '1.234'],
+  ['١٢٫٥', '12.5'],
+  ['١٢،٥', '12.5'],
+  ['١٠٬٠٠٠', '10000'],
+  ['۱۲', '12'],
+])('%s means %s', (text, number) => {
+  expect(plainNumber(text)).toBe(number);
 });

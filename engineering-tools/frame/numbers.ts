@@ -23,3 +23,22 @@ export const clean = (value: number): number => Number(value.toPrecision(12));
 /** A number in its shortest form. */
 export const shortest = (value: number): string =>
   Number.isFinite(value) ? String(clean(value)) : unwritable(value);
+
+const DIGIT = /[٠-٩۰-۹]/g;
+
+/**
+ * A number as people type or paste it, in Latin digits and with a decimal point. A comma before exactly three digits
+ * separates thousands, unless nothing but 0 stands before it: 10,000 is 10000, and 0,125 is 0.125.
+ */
+export function plainNumber(text: string): string {
+  const without = (separator: string) => (_: string, first: string, groups: string) =>
+    first + groups.replaceAll(separator, '');
+  return text
+    .replace(DIGIT, (digit) => String(digit.charCodeAt(0) & 15))
+    .replace(/٬/g, '')
+    .replace(/٫/g, '.')
+    .replace(/،/g, ',')
+    .replace(/([1-9]\d*)((?:\.\d{3})+)(?=,)/, without('.'))
+    .replace(/([1-9]\d*)((?:,\d{3})+)(?!\d)/, without(','))
+    .replace(/,/g, '.');
+}

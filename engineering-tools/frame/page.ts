@@ -109,6 +109,10 @@ function ownStyles({ content, print = {} }: CalculatorPage): string {
   return styles.join('\n');
 }
 
+// A browser that opens the page anew must not fill in the fields: it knows nothing of what buttons chose. The method keeps
+// the Enter key from sending the form.
+const FORM = '<form autocomplete="off" method="dialog">';
+
 /** The whole document. Scripts are classic ones, so that it runs from a folder. */
 export function renderPage(
   page: CalculatorPage,
@@ -130,7 +134,9 @@ ${[themeStyles(), ...styles, ownStyles(page)].join('\n')}
 </head>
 <body>
 ${header(page)}
+${FORM}
 ${main(page.content)}
+</form>
 ${scripts.map(script).join('\n')}
 </body>
 </html>
