@@ -38,6 +38,10 @@ describe('the size, its derated capacity, fuse and breaker', () => {
     ['the same in PVC and aluminium', { ...tray, Ib: 45, ins: 'PVC', cond: 'Al' }, '35 mm²', 61.9, 50, 50],
     ['a capacity equal to the breaker', { Ib: 60, method: 'C', nCirc: 25 }, '50 mm²', 63, 63, 63],
     ['three cables in parallel', { Ib: 600, par: 3 }, '95 mm²', 220, 200, 630],
+    ['the same, counted as circuits', { Ib: 600, par: 3, nCirc: 3 }, '185 mm²', 230.3, 200, 630],
+    ['buried, three-phase', { method: 'D1' }, '35 mm²', 115, 100, 100],
+    ['buried, single-phase', { method: 'D1', phase: 1 }, '25 mm²', 116, 100, 100],
+    ['the smallest in a wall', { method: 'A1', Ib: 5 }, '1.5 mm²', 14.5, 13, 6],
     ['beyond the table', { Ib: 2000 }, '630 mm²', 700, 630, 1000],
     ['less than the smallest fuse', { ...nec, Ib: 1, override: 0.1 }, '14 AWG', 2, undefined, 6],
     ['NEC', { ...nec, Ib: 40 }, '8 AWG', 50, 50, 40],
@@ -129,6 +133,23 @@ describe('what the results say', () => {
       [
         'Derated cable capacity 475 A < 125% of the design current 500.0 A. Select larger cable or increase parallel runs.',
         'No listed size is large enough for: Cable (500.0 A needed, largest 475 A). The sizes shown are too small.',
+      ],
+    ],
+    [
+      'parallel cables that nobody counted, beyond all sizes',
+      { Ib: 2400, par: 3, nCirc: 2, arrang: 'spaced' },
+      [
+        'Derated cable capacity 616 A < design current 800.0 A. Select larger cable or increase parallel runs.',
+        'Parallel runs: each cable carries 800.0 A. All cables must be identical type, length, and routed the same way. Equal impedance between phases required.',
+        'Parallel cables laid together count as circuits. Set Number of Circuits to 3 or more, unless they run apart.',
+        'No listed size is large enough for: Cable (800.0 A needed, largest 616 A), MCB / MCCB (2400.0 A needed, largest 1000 A). The sizes shown are too small.',
+      ],
+    ],
+    [
+      'a grouping factor given by hand is taken as it is',
+      { Ib: 60, par: 2, override: 1 },
+      [
+        'Parallel runs: each cable carries 30.0 A. All cables must be identical type, length, and routed the same way. Equal impedance between phases required.',
       ],
     ],
     [

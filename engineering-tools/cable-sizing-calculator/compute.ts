@@ -147,6 +147,8 @@ function ambientTable({ std, ins }: Choices): FactorTable {
 export const hottestAmbient = (choices: Choices): number =>
   Math.max(...ambientTable(choices).map(([temperature]) => temperature));
 
+export const isBuried = (method: Method): boolean => method === 'D1' || method === 'D2';
+
 function factors(inputs: Inputs): Factors {
   const { std, phase, ambTemp, nCirc, arrang, override, method, soilRes, ins, cond } = inputs;
   const Ca = closestKey(ambientTable(inputs), ambTemp);
@@ -159,7 +161,7 @@ function factors(inputs: Inputs): Factors {
     Ca,
     Cg: override ?? Cg_auto,
     Cg_auto,
-    Cs: method === 'D1' || method === 'D2' ? closestKey(CS_SOIL, soilRes) : 1,
+    Cs: isBuried(method) ? closestKey(CS_SOIL, soilRes) : 1,
     Cpvc: ins === 'PVC' ? 0.88 : 1,
     Cal: cond === 'Al' ? 0.78 : 1,
   };
@@ -168,14 +170,22 @@ function factors(inputs: Inputs): Factors {
 /** The first device rating at or above a current; above the largest one the current itself. */
 const deviceFor = (current: number) => Math.max(current, firstAtLeast(PROT_SIZES, current));
 
-function candidates({ std, cond, method }: Inputs, totalD: number): Candidate[] {
-  return std === 'NEC'
-    ? NEC_CABLES[cond].map(({ label, ampacity }) => ({
-        size: label,
-        base: ampacity,
-        derated: ampacity * totalD,
-      }))
-    : IEC_CABLES.map(({ size, BASE }) => ({ size, base: BASE[method], derated: BASE[method] * totalD }));
+/** Capacity of a buried cable with three loaded conductors against two, for which the table lists D1 and D2. */
+const THREE_LOADED = 0.83;
+
+function candidates({ std, cond, method, phase }: Inputs, totalD: number): Candidate[] {
+  if (std === 'NEC') {
+    return NEC_CABLES[cond].map(({ label, ampacity }) => ({
+      size: label,
+      base: ampacity,
+      derated: ampacity * totalD,
+    }));
+  }
+  const threeBuried = phase === 3 && isBuried(method);
+  return IEC_CABLES.map(({ size, BASE }) => {
+    const base = threeBuried ? Math.round(BASE[method] * THREE_LOADED) : BASE[method];
+    return { size, base, derated: base * totalD };
+  });
 }
 
 /** Volts lost per ampere and metre, times 1000. */

@@ -18,6 +18,7 @@ import {
   getCgNEC,
   hottestAmbient,
   type Inputs,
+  isBuried,
   type Result,
 } from './compute.ts';
 import { drawAltChart, drawDeratBars, drawVDChart } from './diagrams.ts';
@@ -63,7 +64,7 @@ function setMode(mode: Choices['mode']): void {
 function onMethodChange(): void {
   const method = readChoice<Method>('method');
   byId('methodText').textContent = methodDescription(method);
-  show('soilResRow', method === 'D1' || method === 'D2');
+  show('soilResRow', isBuried(method));
 }
 
 function onCircTypeChange(): void {

@@ -3,7 +3,7 @@ import { componentRows, type Equipment } from '../frame/equipment.ts';
 import { html, type Markup } from '../frame/markup.ts';
 import { clean } from '../frame/numbers.ts';
 import { type Listed, shortfallAlert } from '../frame/shortfall.ts';
-import { dropPasses, type Result } from './compute.ts';
+import { dropPasses, isBuried, type Result } from './compute.ts';
 import { PROT_SIZES } from './tables.ts';
 
 export const lengthUnit = ({ std }: Result) => (std === 'NEC' ? 'ft' : 'm');
@@ -104,6 +104,13 @@ function breakerReason({ std, candidates, selIdx, IbPer, par }: Result): Alert[]
   return [{ kind: 'info', icon: 'ℹ', text }];
 }
 
+/** Parallel cables heat each other as circuits do, but nobody counts them as such. */
+function uncountedCables({ std, par, nCirc, override }: Result): Alert[] {
+  if (std !== 'IEC' || par <= nCirc || override !== undefined) return [];
+  const text = `Parallel cables laid together count as circuits. Set Number of Circuits to ${par} or more, unless they run apart.`;
+  return [{ kind: 'warning', icon: '⚠', text }];
+}
+
 export function alerts(result: Result): Alert[] {
   const { std, cond, selSize, Iz_derat, vd_pct, vd_max, maxLen, totalD, par, IbPer } = result;
   const list: Alert[] = [];
@@ -128,7 +135,7 @@ export function alerts(result: Result): Alert[] {
       'Aluminium conductors are not recommended below 25 mm². Verify with local wiring regulations.';
     list.push({ kind: 'warning', icon: '⚠', text });
   }
-  return [...list, ...breakerReason(result), ...shortfallAlert(listed(result))];
+  return [...list, ...breakerReason(result), ...uncountedCables(result), ...shortfallAlert(listed(result))];
 }
 
 /** The whole table: its headings stay English with its rows, although some of their words are in the dictionary. */
@@ -137,7 +144,7 @@ export function components(result: Result): Markup {
   const { ambTemp, ins, nCirc, arrang, soilRes, length, vd_pct, vd_V, vd_max, maxLen } = result;
   const iec = std === 'IEC';
   const parallel = par > 1;
-  const buried = iec && (method === 'D1' || method === 'D2');
+  const buried = iec && isBuried(method);
   const override = Cg !== Cg_auto && ` (user override: auto was ${Cg_auto.toFixed(3)})`;
   const unit = lengthUnit(result);
   const rows: Equipment[] = [

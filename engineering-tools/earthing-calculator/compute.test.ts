@@ -66,6 +66,15 @@ test('a surface layer raises what feet bear', () => {
   expect(rate({ layer: 'rock', rho: 5000 }).Cs).toBeGreaterThan(1);
 });
 
+test('a touch voltage that passes by estimate alone is to be measured', () => {
+  const verify =
+    'Touch voltage is estimated as 25% of the ground potential rise. Beside a single electrode it can reach 75%: verify by measurement.';
+  // 244 V are tolerable.
+  const verdicts = [8, 9, 26, 27].map((If) => texts(rate({ If })).includes(verify));
+  expect(verdicts).toEqual([false, true, true, false]);
+  expect(texts(rate({ If: 20 })).at(-1)).toBe(verify);
+});
+
 test('a conductor beyond the table is called too small', () => {
   const r = rate({ If: 10000, tf: 1, condMat: 'GI' });
   expect(r.S_sel).toBe(120);

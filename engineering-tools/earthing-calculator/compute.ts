@@ -195,6 +195,12 @@ export function alerts(r: EarthingResult): Alert[] {
       icon: 'ℹ',
       text: `Surface layer (ρs=${r.rho_s} Ω·m, hs=${r.hs}m) reduces body current. Cs = ${fixed(r.Cs, 3)}. IEEE Std 80 Eq.27.`,
     });
+  if (r.touchOK && 0.75 * r.GPR > r.Vt_tol)
+    list.push({
+      kind: 'warning',
+      icon: '⚠',
+      text: 'Touch voltage is estimated as 25% of the ground potential rise. Beside a single electrode it can reach 75%: verify by measurement.',
+    });
   const conductor = {
     item: 'Earthing conductor',
     need: r.S_min,

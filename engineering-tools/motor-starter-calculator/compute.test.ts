@@ -50,7 +50,16 @@ test.each<[Starter, string, string, number, string[]]>([
     100,
     ['High starting current ratio (7.0× FLC). Verify supply impedance and voltage drop during start.'],
   ],
-  [{ type: 'YD', dolFactor: 7 }, '64.60', '2.33× FLC (= DOL/3)', 33, [LOW_TORQUE(33)]],
+  [
+    { type: 'YD', dolFactor: 7 },
+    '64.60',
+    '2.33× FLC (= DOL/3)',
+    33,
+    [
+      LOW_TORQUE(33),
+      'Overload relay: 27.69 A applies in the supply line. In the motor leads, as drawn, choose and set it for 15.98 A.',
+    ],
+  ],
   [{ type: 'SS', limit: 3, ramp: 10 }, '83.06', '3.0× FLC (user-set limit)', 18, [LOW_TORQUE(18)]],
   [{ type: 'SS', limit: 5, ramp: 10 }, '138.43', '5.0× FLC (user-set limit)', 51, []],
   [

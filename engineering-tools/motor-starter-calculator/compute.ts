@@ -57,6 +57,8 @@ export interface Result extends Inputs {
   olMin: string;
   olMax: string;
   olSet: string;
+  /** The setting for a relay in the leads of a motor that runs in delta, A: each carries the current of one winding. */
+  olDelta?: string;
   tripClass: 10 | 20;
   fuseRating: number;
   mccbRating: number;
@@ -171,6 +173,7 @@ export function compute(inputs: Inputs): Result {
     olMin: (overload * 0.85).toFixed(2),
     olMax: (overload * 1.15).toFixed(2),
     olSet: overload.toFixed(2),
+    olDelta: starDelta ? (overload / ROOT3).toFixed(2) : undefined,
     tripClass: (starter.type === 'DOL' || starDelta) && kw > 11 ? 20 : 10,
     fuseRating: firstAtLeast(FUSE_SIZES, fuseNeed),
     mccbRating: firstAtLeast(FUSE_SIZES, mccbNeed),

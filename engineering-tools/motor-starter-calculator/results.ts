@@ -67,7 +67,8 @@ export function metrics(result: Result): Metric[] {
   ];
 }
 
-export function alerts({ I_start, FLC, startingTorquePct, starter, listed }: Result): Alert[] {
+export function alerts(result: Result): Alert[] {
+  const { I_start, FLC, startingTorquePct, starter, olSet, olDelta, listed } = result;
   const list: Alert[] = [];
   const ratio = clean(I_start / FLC);
   if (ratio > 6) {
@@ -82,6 +83,10 @@ export function alerts({ I_start, FLC, startingTorquePct, starter, listed }: Res
     const text =
       'VFD provides full torque from 0 Hz. Size input cable/fuse for VFD rated input current, not motor FLC directly.';
     list.push({ kind: 'info', icon: 'ℹ', text });
+  }
+  if (olDelta !== undefined) {
+    const text = `Overload relay: ${olSet} A applies in the supply line. In the motor leads, as drawn, choose and set it for ${olDelta} A.`;
+    list.push({ kind: 'warning', icon: '⚠', text });
   }
   return [...list, ...shortfallAlert(listed)];
 }

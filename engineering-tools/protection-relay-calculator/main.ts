@@ -94,12 +94,16 @@ publish({
   setCtClass(name: string, limitFactor: number) {
     choices.ctALF = limitFactor;
     markChoice('ctClass', name);
+    liveUpdate();
   },
   setFn(code: RelayInputs['fn']) {
     choose('fn', code);
     liveUpdate();
   },
-  setGM: (seconds: number) => choose('gradMargin', seconds),
+  setGM(seconds: number) {
+    choose('gradMargin', seconds);
+    liveUpdate();
+  },
   updateIs,
   updateTMS() {
     showSliderValue(byId('tms'));

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { openCalculator } from '../testing/open.ts';
 
-test('results follow the inputs, but for CT class and grading margin', async () => {
+test('results follow the inputs', async () => {
   const { page, errors, metrics, alerts, rows } = await openCalculator('protection-relay-calculator');
   await page.getByLabel('Maximum Fault Current').fill('8');
   expect(await metrics()).toEqual({});
@@ -16,7 +16,11 @@ test('results follow the inputs, but for CT class and grading margin', async () 
   });
 
   await page.getByRole('button', { name: '5P20', exact: true }).click();
-  expect(await alerts()).toHaveLength(2);
+  expect(await metrics()).toMatchObject({ 'CT Saturation': 'PASS | M=20.0 vs ALF=20' });
+  await page.getByLabel('Upstream TMS').fill('0.33');
+  expect(await metrics()).toMatchObject({ 'Grading Check': 'PASS | Margin: 0.25s required' });
+  await page.getByRole('button', { name: '0.40s Custom' }).click();
+  expect(await metrics()).toMatchObject({ 'Grading Check': 'FAIL | Margin: 0.4s required' });
   await page.getByLabel('Pickup Current Is').fill('1.5');
   expect(await alerts()).toHaveLength(1);
   expect(await page.locator('#pickup').textContent()).toBe('Primary: 600 A');

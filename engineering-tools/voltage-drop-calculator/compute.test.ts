@@ -43,6 +43,12 @@ describe('voltage drop', () => {
       ['Voltage drop 8.04% EXCEEDS limit of 3%. Maximum allowable cable length at this size is 56m.'],
     ],
     [
+      'buried, with three loaded conductors',
+      { method: 'D1', L: 50 },
+      ['5.34V', '394.7V', '0.669', '0.090', '112m', '104A'],
+      ['Load current 100A is above 90% of derated capacity (104A). Increase cable size for thermal margin.'],
+    ],
+    [
       'direct current knows no power factor',
       { sysType: 'dc', Vs: 48, Ib: 20, sizeVal: 16, L: 30, pf: 0.3, maxVDpct: 4 },
       ['1.66V', '46.3V', '1.380', '0.000', '35m', '76A'],

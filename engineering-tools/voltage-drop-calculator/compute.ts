@@ -83,8 +83,19 @@ export function derateFactor(Tamb: number): number {
 /** What aluminium carries of copper's capacity, which the table lists. */
 const ALUMINIUM_CAPACITY = 0.78;
 
-export function getIz(row: CableRow, method: Method, Tamb: number, conductor: Conductor): number {
-  return (row.iz[method] ?? row.iz.C) * derateFactor(Tamb) * (conductor === 'al' ? ALUMINIUM_CAPACITY : 1);
+/** Capacity of a buried cable with three loaded conductors against two, for which the table lists D1. */
+const THREE_LOADED = 0.83;
+
+export function getIz(
+  row: CableRow,
+  method: Method,
+  Tamb: number,
+  conductor: Conductor,
+  type: SystemType,
+): number {
+  const loaded = type === '3ph' && method === 'D1' ? THREE_LOADED : 1;
+  const material = conductor === 'al' ? ALUMINIUM_CAPACITY : 1;
+  return (row.iz[method] ?? row.iz.C) * loaded * derateFactor(Tamb) * material;
 }
 
 function computeCable(cd: CableRow, inputs: Inputs): CableResult {
@@ -97,7 +108,7 @@ function computeCable(cd: CableRow, inputs: Inputs): CableResult {
     cd,
     r,
     x,
-    Iz: getIz(cd, method, Tamb, condType),
+    Iz: getIz(cd, method, Tamb, condType, sysType),
     VD,
     VDpct: (VD / Vs) * 100,
     maxLen: calcMaxLen(VDlim, Ib, r, x, pf, sysType),

@@ -104,7 +104,7 @@ publish({
   calcMaxLen,
   rTemp: (r70: number, Tamb: number) => rTemp(r70, Tamb, condType),
   derateFactor,
-  getIz: (row: CableRow, method: Method, Tamb: number) => getIz(row, method, Tamb, condType),
+  getIz: (row: CableRow, method: Method, Tamb: number) => getIz(row, method, Tamb, condType, sysType),
 });
 recordInputsAtPrint(() => (sysType === 'dc' ? { pf: null, freq: null } : {}));
 followPage(drawProfile);
