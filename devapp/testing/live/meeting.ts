@@ -263,6 +263,8 @@ class Room {
     const text = doc.state.k === 'word' ? textOf(doc.state) : JSON.stringify(doc.state.s);
     for (const word of this.#words.missing(text))
       faults.push(`The word ${word} is missing, and nobody took it out`);
+    for (const sentence of this.#words.torn(text))
+      faults.push(`Only a part is left of "${sentence}", and nobody took the rest out`);
   }
 }
 

@@ -34,6 +34,8 @@ export interface Screen {
 export interface Hands {
   chance: Chance;
   word(): string;
+  /** Something was typed in one go. It begins with a fresh word. */
+  typed(sentence: string): void;
   undo(redo: boolean): boolean;
   later(ms: number, work: () => void): void;
   /** A text is this person's from now on, whoever wrote it. */
@@ -81,6 +83,7 @@ export class Participant {
     this.screen = makeScreen({
       chance,
       word: () => words.fresh(name) + (place.hasSpoilt && chance.happens(0.015) ? ' unreadable' : ''),
+      typed: (sentence) => words.typed(sentence),
       undo: (redo) => this.session.undo(redo),
       copied: this.#copied,
       wait: (ms, work) => clock.set(work, ms),

@@ -28,7 +28,8 @@ function letter(): WordState {
 function screen(state: WordState, index: number, hands: Hands): Screen {
   const editor = new PlainEditor(`u${index}`, index);
   const { list } = editor;
-  const writer = new WordWriter(editor, hands.chance, hands.word, hands.undo, hands.later, hands.wait);
+  const { chance, word, typed, undo, later, wait } = hands;
+  const writer = new WordWriter(editor, chance, word, typed, undo, later, wait);
   editor.fields = { ...FIELDS };
   list.cameBack = hands.copied;
   list.fill(Word.live(state).map((id) => list.make(state.b[id]!, '')));

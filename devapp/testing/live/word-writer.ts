@@ -8,6 +8,7 @@ const EDITS = {
   type: 50,
   'take back': 6,
   'new paragraph': 12,
+  'write anew': 8,
   split: 8,
   join: 8,
   'delete a selection': 4,
@@ -49,6 +50,8 @@ export class WordWriter {
     private readonly editor: PlainEditor,
     private readonly chance: Chance,
     private readonly word: () => string,
+    /** Tells of a sentence that is typed in one go. */
+    private readonly typed: (sentence: string) => void,
     /** The session's, since the editor's own is off. */
     private readonly undo: (redo: boolean) => boolean,
     /** Lets the person go on after so many milliseconds. */
@@ -113,6 +116,17 @@ export class WordWriter {
       case 'new paragraph':
         list.blocks.splice(at + 1, 0, { id: '', html: `<p>${this.word()}</p>` });
         return true;
+      case 'write anew': {
+        if (LIST.test(block.html)) return false;
+        // Much of the new sentence is as it was.
+        const kept = words.slice(chance.below(words.length)).join(' ');
+        const sentence = `${this.word()} ${this.word()} ${kept}`;
+        this.typed(sentence);
+        list.blocks.splice(at + 1, 0, { id: '', html: `<p>${sentence}</p>` });
+        if (chance.happens(0.5)) list.blocks.splice(at, 1);
+        else block.html = `<p>${this.word()}</p>`;
+        return true;
+      }
       case 'split': {
         const place = chance.below(words.length + 1);
         const [first, second] = [words.slice(0, place).join(' '), words.slice(place).join(' ')];

@@ -1,5 +1,6 @@
 // Where every typed word went. It must reach the server, or its typist must be told that it was not kept; and in the end it
 // is missing from the document only where somebody took it out on purpose.
+import { Word } from '../../../viewer/codoc/model/word.ts';
 
 const WORD = /\bw\d+\b/g;
 
@@ -13,11 +14,19 @@ export class Words {
   readonly #onServer = new Set<string>();
   readonly #notKept = new Map<string, Set<string>>();
   readonly #takenOut = new Set<string>();
+  /** Typed in one go. Only a person may part them. */
+  readonly #sentences = new Set<string>();
 
   fresh(typist: string): string {
     const word = `w${++this.#count}`;
     this.#typists.set(word, typist);
     return word;
+  }
+
+  /** It begins with a fresh word. Those that the document had before were taken out where they stood. */
+  typed(sentence: string): void {
+    this.#sentences.add(Word.text(sentence));
+    for (const word of wordsIn(sentence)) if (this.#owed.has(word)) this.#takenOut.add(word);
   }
 
   /** Whether somebody else typed it and did not take it back. */
@@ -36,6 +45,10 @@ export class Words {
 
   /** Somebody did that on purpose, whoever typed the words. One that stood twice may have been taken out of either place. */
   tookOut(before: string, after: string): void {
+    const [old, now] = [before, after].map(Word.text) as [string, string];
+    const count = (text: string, sentence: string) => text.split(sentence).length;
+    for (const sentence of this.#sentences)
+      if (count(old, sentence) > count(now, sentence)) this.#sentences.delete(sentence);
     const left = [...(after.match(WORD) ?? [])];
     for (const word of before.match(WORD) ?? []) {
       const place = left.indexOf(word);
@@ -68,5 +81,14 @@ export class Words {
         ? []
         : [`${word} of ${person}`],
     );
+  }
+
+  /** The sentences of which the document has only a part, although nobody took the rest out. */
+  torn(document: string): string[] {
+    const [text, there] = [Word.text(document), wordsIn(document)];
+    return [...this.#sentences].filter((sentence) => {
+      const [first] = wordsIn(sentence);
+      return there.has(first!) && !text.includes(sentence);
+    });
   }
 }

@@ -9,10 +9,12 @@ type Deletion = Extract<WordOp, { o: 'del' }>;
 /** A block that was changed or written, and its markup before that; empty for a new one. */
 export type Change = Extract<WordOp, { o: 'set' | 'ins' }> & { old: string };
 
-/** Text of a deleted paragraph that another block took. */
+/** Text of a paragraph that another block took. */
 export interface Gift extends Piece {
   from: string;
   to: string;
+  /** Where the paragraph was deleted: its markup, and the other block's from before; empty for a new one. */
+  deleted?: { markup: string; old: string };
 }
 
 interface Deleted {
@@ -99,7 +101,7 @@ export class Deletions {
     for (const [id, markup] of deleted) {
       const taken = takers.flatMap(({ id: to, old, h }): Gift[] => {
         const piece = pieceOf(markup, old, h);
-        return piece ? [{ from: id, to, ...piece }] : [];
+        return piece ? [{ from: id, to, deleted: { markup, old }, ...piece }] : [];
       });
       const before = known.get(id);
       const gifts = (before?.gifts ?? []).filter(({ to }) => !taken.some((gift) => gift.to === to));

@@ -20,10 +20,13 @@ const TYPED = 3;
 export function takenEnd(markup: string, end: string): string {
   const letters = (part: string) => Word.text(part).trim().length;
   const typed = letters(markup) - letters(end);
-  if (markup.endsWith(end) && (typed === 0 || (typed <= TYPED && typed < letters(end)))) return end;
-  // Several words are no chance, also when the person has written on behind them.
+  return markup.endsWith(end) && (typed === 0 || (typed <= TYPED && typed < letters(end))) ? end : '';
+}
+
+/** Whether a new paragraph may have that end. Several words are no chance, but they may have been typed once more. */
+export function mayHaveEnd(markup: string, end: string): boolean {
   const inside = end.replace(/<\/\w+>$/, '');
-  return wordsOf(inside).length > 1 && markup.includes(inside) ? inside : '';
+  return takenEnd(markup, end) !== '' || (wordsOf(inside).length > 1 && markup.includes(inside));
 }
 
 /** A piece of a block's markup that came from another one. */
@@ -89,11 +92,11 @@ const sameEnd = (a: string, b: string): number => {
   return same;
 };
 
-/** What a block has between the parts that it had before, and where. */
-function addedTo(before: string, after: string): { added: string; place: number } {
+/** What a block has between the parts that it had before, and where; `gone` is what stood there. */
+function addedTo(before: string, after: string): { added: string; place: number; gone: string } {
   if (!before) {
     const added = insideOf(after);
-    return { added, place: after.indexOf(added) };
+    return { added, place: after.indexOf(added), gone: '' };
   }
   const place = wholeEnd(after.slice(0, sameStart(after, before))).length;
   let end = after.length - sameEnd(after.slice(place), before.slice(place));
@@ -101,7 +104,8 @@ function addedTo(before: string, after: string): { added: string; place: number 
   if (after.slice(place, end) !== wholeEnd(after.slice(place, end)))
     end += /^[^<>;]*[>;]/.exec(after.slice(end))?.[0].length ?? 0;
   while (end > place && !isSeam(after, end)) end++;
-  return { added: after.slice(place, end), place };
+  const gone = before.slice(place, Math.max(place, before.length - after.length + end));
+  return { added: after.slice(place, end), place, gone };
 }
 
 /** Without half a tag, or half a character's name, at its end. */
@@ -122,6 +126,22 @@ export function pieceOf(deleted: string, before: string, after: string): Piece |
   const text = added.slice(start, end);
   if (!hasContent(text)) return null;
   return { text, behind: after.slice(Math.max(0, place + start - CONTEXT), place + start) };
+}
+
+/** Where a paragraph or list item begins or ends. */
+const EDGE = /<\/?(?:p|li|ul|ol|h[1-6]|div|blockquote)\b[^<>]*>/i;
+
+/**
+ * Whether a deleted paragraph went over as a whole: a changed block got its text and nothing else, a new one has it as a
+ * paragraph or list item. Anything less may as well have been typed there.
+ */
+export function wentOver({ text }: Piece, deleted: string, before: string, after: string): boolean {
+  const whole = insideOf(deleted);
+  if (text !== whole) return false;
+  if (!before) return insideOf(after) === whole || after.split(EDGE).includes(whole);
+  const { added, gone } = addedTo(before, after);
+  // The blank at the end of a paragraph is written otherwise once text follows.
+  return added === whole || (gone !== '' && !hasContent(gone) && added.trim() === whole);
 }
 
 /** From where to where `added` has all of the text, or its end or its beginning in whole words. */

@@ -320,22 +320,76 @@ it.each<[string, string, string, RegExp, string[], string[]]>([
     ['one', 'two', 'three'],
     ['on, ree'],
   ],
-  ['typed over, but somebody writes in the last', 'abc', '<p>on, three</p>', /^del c/, ['on,', 'three'], []],
+  [
+    'typed over, but somebody writes in the last',
+    'abc',
+    '<p>on, three</p>',
+    /^del c/,
+    ['on, three', 'three'],
+    [],
+  ],
+])('no text is lost when paragraphs are %s', async (_, ids, html, refused, left, kept) => {
+  const live = open();
+  const { clock, server, pushes } = live;
+  await clock.run(10);
+  server.verdict = (op) =>
+    refused.test(`${op.o} ${'id' in op && op.id}`) ? { code: 'held', by: 'Omar' } : undefined;
+  live.merge(ids, html);
+  await clock.run(300);
+  // The deletions wait until the text is in its new place, but no longer.
+  expect(pushes().map((ops) => new Set(ops.map(({ o }) => o)).size)).toEqual(kept.length ? [1] : [1, 1]);
+  await clock.run(5000);
+  expect([live.shown(), live.shared()]).toEqual([left, left]);
+  expect(live.notKept()).toEqual(kept.map((text) => [text, 'held', 'Omar']));
+});
+
+it.each<[string, string, (live: ReturnType<typeof open>) => void, RegExp, string[]]>([
+  [
+    'a deletion',
+    'We meet on Thursday.',
+    ({ merge }) => merge('b', paragraph('Please call on Thursday.'), ''),
+    /^del b/,
+    ['Please call on Thursday.', 'We meet on Thursday.'],
+  ],
+  [
+    'the deletion of a paragraph with which a new one begins',
+    'Regards',
+    ({ merge, clock, editor }) => {
+      merge('b', paragraph('Regards'), '');
+      clock.set(() => (editor.list.blocks[1]!.html = paragraph('Regards, Rania')), 300);
+    },
+    /^del b/,
+    ['Regards, Rania', 'Regards'],
+  ],
+  [
+    'a change',
+    'We deliver next month.',
+    ({ type, editor }) => {
+      type('b', 'We deliver in May');
+      editor.list.blocks.push({ id: '', html: paragraph('The busbars follow next month.') });
+    },
+    /^set b/,
+    ['We deliver next month.', 'The busbars follow next month.'],
+  ],
 ])(
-  'no text is lost and none stands twice when paragraphs are %s',
-  async (_, ids, html, refused, left, kept) => {
-    const live = open();
-    const { clock, server, pushes } = live;
+  'nothing is taken out of a new paragraph when somebody else holds back %s beside it',
+  async (_, old, write, refused, left) => {
+    const live = open({ a: 'Dear Sir', b: old });
+    const { clock, server } = live;
     await clock.run(10);
     server.verdict = (op) =>
       refused.test(`${op.o} ${'id' in op && op.id}`) ? { code: 'held', by: 'Omar' } : undefined;
-    live.merge(ids, html);
-    await clock.run(300);
-    // The deletions wait until the text is in its new place, but no longer.
-    expect(pushes().map((ops) => new Set(ops.map(({ o }) => o)).size)).toEqual(kept.length ? [1] : [1, 1]);
-    await clock.run(5000);
-    expect([live.shown(), live.shared()]).toEqual([left, left]);
-    expect(live.notKept()).toEqual(kept.map((text) => [text, 'held', 'Omar']));
+    const answer = async (body: SyncRequest) => {
+      await clock.wait(500);
+      return server.answer(body);
+    };
+    server.script.push(answer, answer);
+    write(live);
+    await clock.run(8000);
+    expect([live.shown(), live.shared()]).toEqual([
+      ['Dear Sir', ...left],
+      ['Dear Sir', ...left],
+    ]);
   },
 );
 
@@ -578,20 +632,23 @@ it('a whole refusal throws back only the change that it is about', async () => {
   expect(live.notices).toEqual([{ refused: 'too_large', error: 'Too much.' }]);
 });
 
-it('a paragraph that was split around a picture too large to send is whole again', async () => {
-  const live = open({ a: 'one', b: 'Prices hold for thirty days', c: 'three' });
-  const { server, clock } = live;
-  await clock.run(10);
-  server.request = async (_path, body) =>
-    body.ops.includes('huge') ? { ok: false, code: 'too_large' } : server.answer(body);
-  live.type('a', 'mine');
-  live.split('b', 'Prices hold', '<img src="huge">for thirty days');
-  live.type('c', 'mine too');
-  await clock.run(5000);
-  expect(live.shared()).toEqual(['mine', 'Prices hold for thirty days', 'mine too']);
-  expect(live.shown()).toEqual(live.shared());
-  expect(live.notKept().map(([text]) => text)).toEqual(['Prices hold', 'for thirty days']);
-});
+it.each(['for thirty days', 'for thirty days, as we said'])(
+  'a paragraph that was split around a picture too large to send is whole again: %s',
+  async (end) => {
+    const live = open({ a: 'one', b: 'Prices hold for thirty days', c: 'three' });
+    const { server, clock } = live;
+    await clock.run(10);
+    server.request = async (_path, body) =>
+      body.ops.includes('huge') ? { ok: false, code: 'too_large' } : server.answer(body);
+    live.type('a', 'mine');
+    live.split('b', 'Prices hold', `<img src="huge">${end}`);
+    live.type('c', 'mine too');
+    await clock.run(5000);
+    expect(live.shared()).toEqual(['mine', 'Prices hold for thirty days', 'mine too']);
+    expect(live.shown()).toEqual(live.shared());
+    expect(live.notKept().map(([text]) => text)).toEqual(['Prices hold', end]);
+  },
+);
 
 it('after a whole refusal, too, a deletion waits for the paragraph that took its text', async () => {
   const live = open();

@@ -15,7 +15,7 @@ import type {
 } from '../records.ts';
 import { type Change, Deletions, type Gift, isDeletion } from './deletions.ts';
 import { Details, detailKey, isDetail } from './details.ts';
-import { losesAny, splitOff, takenEnd, wordsOf } from './moved-text.ts';
+import { losesAny, mayHaveEnd, splitOff, takenEnd, wentOver, wordsOf } from './moved-text.ts';
 import type { Arrived, LostText, News, Refused, Side } from './side.ts';
 import { UndoSteps } from './undo.ts';
 import type { WordEditorAdapter, WordSession } from './word-editor.ts';
@@ -122,7 +122,7 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
   belongsTo(op: WordOp, before: WordOp): boolean {
     if (op.o !== 'ins' || before.o !== 'set' || op.after !== before.id) return false;
     const end = splitOff(this.session.r[before.id] ?? '', before.h);
-    return end !== '' && takenEnd(op.h, end) !== '';
+    return end !== '' && mayHaveEnd(op.h, end);
   }
 
   overtaken(
@@ -206,6 +206,8 @@ export class WordSide implements Side<WordState, WordOp, WordLocal> {
       // Somebody has removed the other one meanwhile: this is the only place now.
       if (!Object.hasOwn(this.session.base.b, gift.from)) return false;
       const before = this.editor.htmlOf(gift.to);
+      const { deleted } = gift;
+      if (deleted && !wentOver(gift, deleted.markup, deleted.old, before ?? '')) return false;
       if (!this.editor.dropPiece(gift.to, gift)) return true;
       if (before !== this.editor.htmlOf(gift.to))
         this.#steps.pieceDropped(gift.to, gift, before, this.session.r[gift.to]);
