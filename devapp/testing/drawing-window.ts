@@ -4,7 +4,14 @@ import { vi } from 'vitest';
 import { openDrawing } from '../../viewer/pdraw/drawing/compute.ts';
 import { fetchPanel } from '../../viewer/pdraw/drawing/fetch.ts';
 import { saved, writeDraft } from '../../viewer/pdraw/editor/autosave.ts';
-import { apply, edit, openHistory, pushStep, refresh } from '../../viewer/pdraw/editor/editing.ts';
+import {
+  apply,
+  edit,
+  followHistory,
+  openHistory,
+  pushStep,
+  refresh,
+} from '../../viewer/pdraw/editor/editing.ts';
 import { createEditor } from '../../viewer/pdraw/editor/state.ts';
 import { computeDisc } from '../../viewer/pdraw/window/redraw.ts';
 import { freshLoad, freshState, type OpenOptions } from '../../viewer/pdraw/window/state.ts';
@@ -19,6 +26,7 @@ export async function openWindow({ host }: Pick<Place, 'host'>, options: OpenOpt
     saved: saved.bind(null, editor),
     refresh: () => refresh(editor),
     pushStep: pushStep.bind(null, editor),
+    followHistory: followHistory.bind(null, editor),
   };
   Object.assign(S, { canEdit: true, ed, els: {}, win: { close: vi.fn() } });
 

@@ -1,9 +1,10 @@
 // Reads a panel from the server, with the symbols and the logo, and settles which variant and drawing are open.
 import { type Host, serverRead } from '../base/host.ts';
 import { errText, isArabic, mkT } from '../base/texts.ts';
-import { int, isObj, str } from '../base/values.ts';
+import { int, isObj, str, yes } from '../base/values.ts';
 import { vkParse } from '../model/variants.ts';
 import { describedBy, descriptionOf, newDescription, takeDescription } from './description.ts';
+import { editsAnything } from './following.ts';
 import { loadSymbols, logoData } from './loaders.ts';
 import type { DrawingRecord, PanelAnswer } from './record.ts';
 import { nextSlot, openedDrawing, panelDrawings, slotOf, variantOf } from './slots.ts';
@@ -35,11 +36,15 @@ export const readPanel = (S: Loaded & Origin) =>
 export const hasOtherLines = (now: PanelAnswer, { lines_hash }: Pick<PanelAnswer, 'lines_hash'>) =>
   Boolean(lines_hash && now.lines_hash && str(now.lines_hash) !== str(lines_hash));
 
-/**
- * Fills the `Loaded` slice, or rejects with a `Refusal` and leaves it alone. Answers false, with nothing changed and no
- * rejection, when another panel or drawing was opened meanwhile.
- */
-export async function fetchPanel(S: Loaded & Origin, forceSymbols = false): Promise<boolean> {
+type Opening = Loaded & Origin & { phone?: boolean };
+
+/** Only a drawing's scene tells which parts its edits are on, once the panel has changed. */
+function needsScene({ asNew }: Loaded, data: PanelAnswer): boolean {
+  const drawing = openedDrawing({ data, asNew });
+  return yes(data.stale) && int(drawing?.id) > 0 && editsAnything(drawing?.moves);
+}
+
+async function readAll(S: Opening, forceSymbols: boolean, withScene: boolean): Promise<boolean> {
   const { host, current } = S;
   const [symAns, data, logo] = await Promise.all([
     loadSymbols(host, forceSymbols),
@@ -51,12 +56,27 @@ export async function fetchPanel(S: Loaded & Origin, forceSymbols = false): Prom
   if (!data?.ok) throw new Refusal(host, data);
   // Without them the drawing would be one of another panel, or of none. A panel that has no lines yet is drawn.
   if (!isObj(data.panel) || !Array.isArray(data.lines)) throw new Refusal(host, null);
+  if (withScene && needsScene(S, data)) {
+    const query = { drawing_id: int(data.drawing?.id), scene: 1 } as const;
+    const answer = await serverRead(host, '/paneldraw/drawing', query).catch(() => null);
+    if (!current()) return false;
+    // The moves come with it: a colleague may have saved the drawing in between.
+    if (answer?.ok && isObj(answer.drawing)) data.drawing = { ...data.drawing, ...answer.drawing };
+    // A phone only views, and stores no edit under a wrong part.
+    else if (!S.phone) throw new Refusal(host, answer);
+  }
   Object.assign(S, { symAns, data, logo });
   settleVariant(S);
   S.vkLabels = variantLabels(S, isArabic(host));
   settleDrawing(S);
   return true;
 }
+
+/**
+ * Fills the `Loaded` slice for a drawing that is about to open, or rejects with a `Refusal` and leaves it alone. Answers
+ * false, with nothing changed and no rejection, when another panel or drawing was opened meanwhile.
+ */
+export const fetchPanel = (S: Opening, forceSymbols = false) => readAll(S, forceSymbols, true);
 
 /** By answer: its place in the order in which panels were read again. */
 const askedAt = new WeakMap<object, number>();
@@ -68,7 +88,7 @@ export async function refetchPanel(S: Loaded & Origin): Promise<boolean> {
   const read = { ...S };
   const { drawingId } = S;
   const { drawing } = S.data;
-  if (!(await fetchPanel(read))) return false;
+  if (!(await readAll(read, false, false))) return false;
   if ((askedAt.get(S.data) ?? 0) > asked) return true;
   askedAt.set(read.data, asked);
   // A save that ended meanwhile knows the drawing better than an answer asked for before it.

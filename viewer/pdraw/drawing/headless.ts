@@ -1,13 +1,14 @@
 // Draws, saves and publishes one panel without a window, by the steps that the window takes. For a host that goes
 // through many panels in a row.
 import { type Host, serverWrite, unlessItThrows } from '../base/host.ts';
-import { changeErrText, mkT } from '../base/texts.ts';
+import { changeErrText, isArabic, mkT } from '../base/texts.ts';
 import { int, type Numeric, str } from '../base/values.ts';
 import { vkParse } from '../model/variants.ts';
 import { openDrawing } from './compute.ts';
 import { describedNow } from './description.ts';
 import { makeExports } from './exports.ts';
 import { fetchPanel, hasOtherLines, messageOf, Refusal, readPanel } from './fetch.ts';
+import { overlapNote } from './following.ts';
 import { findPublished, findSaved, sentSave } from './lost-answers.ts';
 import { BLANK_DRAWING, isBlank } from './missing-symbols.ts';
 import type { DrawingRecord, PanelAnswer } from './record.ts';
@@ -21,7 +22,7 @@ import {
   slotToSave,
   snapshotOf,
 } from './requests.ts';
-import type { Computed, Edited, Loaded, Origin } from './state.ts';
+import type { Computed, Edited, Followed, Loaded, Origin } from './state.ts';
 
 export interface DrawSaveOptions {
   variant?: string;
@@ -43,7 +44,7 @@ type Outcome =
 
 export type DrawSaveResult = Outcome & { orvel_id: number; name: string };
 
-type Run = Origin & Loaded & Computed & Edited;
+type Run = Origin & Loaded & Computed & Edited & Followed;
 
 const BEING_CHANGED = 'Another change to this panel is running — try again in a minute.';
 
@@ -84,6 +85,9 @@ async function takeSteps(
   begin('draw');
   openDrawing(run, options.dead_front);
   if (isBlank(run)) throw new Error(mkT(host)(BLANK_DRAWING));
+  const overlap = overlapNote(run);
+  if (overlap && !run.auto.notes.some(({ code }) => code === overlap.code))
+    throw new Error(isArabic(host) ? overlap.ar : overlap.en);
   pinLayoutMode(run);
   let drawing = snapshotOf(run);
   const files = await makeExports(drawing, host);

@@ -2,6 +2,7 @@
 import type { Layout, Placement } from '../base/layout.ts';
 import type { PanelRecord } from '../base/record.ts';
 import type { Numeric } from '../base/values.ts';
+import type { PartKeys } from '../moves/changed-panel.ts';
 import type { MovesDocument } from '../moves/document.ts';
 import type { DrawingFacts } from './facts.ts';
 
@@ -75,6 +76,8 @@ export interface Scene extends Pick<Layout, 'profile' | 'size'> {
   facts: DrawingFacts;
   engine: 'new' | 'current';
   v3d?: { family: string; build: string };
+  /** What the keys in the moves name: hidden and undrawn parts too. */
+  keys: PartKeys;
 }
 
 /** The part of a save that becomes the drawing's record. */

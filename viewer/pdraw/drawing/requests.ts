@@ -5,6 +5,7 @@ import type { ServerWrites } from '../actions.ts';
 import type { Layout } from '../base/layout.ts';
 import { clone, int, str } from '../base/values.ts';
 import { vkParse } from '../model/variants.ts';
+import { partKeys } from '../moves/changed-panel.ts';
 import type { MovesDocument } from '../moves/document.ts';
 import { applyAll } from '../moves/loading.ts';
 import { renderSVG } from '../output/svg.ts';
@@ -55,6 +56,7 @@ export function sceneOf(drawing: Snapshot, extras?: Partial<Scene> | null): Scen
     facts: drawingFacts(model, auto, view, data, rules),
     engine: auto.engine === 'new' ? 'new' : 'current',
     ...(auto.v3d && { v3d: { family: str(auto.v3d.family), build: str(auto.v3d.build) } }),
+    keys: partKeys(drawing),
   };
 }
 

@@ -65,6 +65,14 @@ export interface Computed {
   sld: LayoutView;
 }
 
+/** What a change of the panel's lines has done to the edits since the drawing was opened. Written by this folder. */
+export interface Followed {
+  /** Tags of parts whose edits were lost, since the panel no longer has them. */
+  lostEdits: string[];
+  /** The edits have followed their parts to a changed layout. */
+  hasFollowed: boolean;
+}
+
 /** The user's work. Written by the editor, and by the window between the editor's steps. */
 export interface Edited {
   moves: MovesDocument;

@@ -2,6 +2,7 @@
 import { remember } from '../../kit/storage.ts';
 import { int, str } from '../base/values.ts';
 import type { Basis } from '../drawing/basis.ts';
+import { type PartKeys, partKeys } from '../moves/changed-panel.ts';
 import type { MovesDocument } from '../moves/document.ts';
 import { dragCancel, markDirty, moveHistory } from './editing.ts';
 import { type Editor, guarded } from './state.ts';
@@ -14,6 +15,9 @@ export interface DraftRecord {
   /** All that tells that drawing. Older drafts have only its time. */
   basis?: Basis;
   moves: MovesDocument;
+  /** Of the panel's lines that the moves were made on, and what their keys name there. */
+  lines_hash: string;
+  keys: PartKeys;
 }
 
 export const AUTOSAVE_MS = 60_000;
@@ -36,6 +40,8 @@ export function writeDraft(editor: Editor): void {
     base: S.basis ? S.basis.at : str(S.data.drawing?.updated_at),
     basis: S.basis,
     moves: S.moves,
+    lines_hash: str(S.data.lines_hash),
+    keys: partKeys(S),
   } satisfies DraftRecord);
   x.keepsDrafts = text.length <= LONGEST_DRAFT && remember(draftKey(editor), text);
   if (x.keepsDrafts) x.writtenDraft = draftKey(editor);

@@ -2,6 +2,7 @@
 import type { DocWindow, Host } from '../base/host.ts';
 import type { Placement } from '../base/layout.ts';
 import type { Computed, Edited, Loaded } from '../drawing/state.ts';
+import type { PartKeys } from '../moves/changed-panel.ts';
 import type { MovesDocument } from '../moves/document.ts';
 import type { SheetPage } from '../pages/page.ts';
 import type { TitleInfo } from '../pages/title-block.ts';
@@ -49,6 +50,11 @@ export interface EditorOptions {
   onDraft?(): void;
   /** The user's choices of engine, layout mode or dead front came back with a restored document: lay out again. */
   onChoices?(): void;
+  /**
+   * The document is now a draft that was made on other lines of the panel, which is laid out as the draft asks: its edits
+   * are to follow from the parts that their keys named then.
+   */
+  onFollow?(keys: PartKeys): void;
   onSave?(): void;
   /** Markup for the side panel, above the Properties. */
   sideTop?(): string;
@@ -81,6 +87,8 @@ export interface EditorHandle {
   /** Records a change that the window made itself; `before` is the document's JSON text. False when nothing changed. */
   pushStep(before: string, kind?: string, note?: string): boolean;
   clearHistory(): boolean;
+  /** The panel's lines have changed: each document of the history is replaced by what `follow` makes of it. No undo step. */
+  followHistory(follow: (moves: MovesDocument) => MovesDocument): void;
   resetMoves(options?: { shapes?: boolean }): boolean;
   swap(): boolean;
   deleteSel(): boolean;

@@ -3,6 +3,7 @@ import { drawPanel, placed } from '../../../devapp/testing/drawing.ts';
 import { editorOn } from '../../../devapp/testing/drawing-editor.ts';
 import { clone, r2 } from '../base/values.ts';
 import { storeChoices } from '../drawing/compute.ts';
+import { partKeys } from '../moves/changed-panel.ts';
 import type { MovesDocument } from '../moves/document.ts';
 import { draftKey, saved, writeDraft } from './autosave.ts';
 import {
@@ -206,7 +207,11 @@ test('the draft is written once for each change, and a save removes only the own
   expect(stored[key]).toBeUndefined();
   shift(editor);
   writeDraft(editor);
-  expect(JSON.parse(stored[key])).toEqual({ at: expect.stringMatching(/Z$/), base: '', moves: S.moves });
+  expect(JSON.parse(stored[key])).toEqual({
+    at: expect.stringMatching(/Z$/),
+    ...{ base: '', lines_hash: '', keys: clone(partKeys(S)) },
+    moves: S.moves,
+  });
   stored[key] = 'as it was';
   writeDraft(editor);
   expect(stored[key]).toBe('as it was');

@@ -2,11 +2,12 @@
 // and redo all end in `publish`: apply the document, prune the selection, tell the listeners.
 import { clone, int, sameJson, str } from '../base/values.ts';
 import { applyMovesV2 } from '../moves/apply-moves.ts';
+import type { PartKeys } from '../moves/changed-panel.ts';
 import { refreshDimEnds } from '../moves/dimensions.ts';
 import { LIMITS, type MovesDocument } from '../moves/document.ts';
 import { automaticIndex } from '../moves/placed-parts.ts';
 import { completeChoices, keepChoices, namesOtherChoice } from './choices.ts';
-import { freshHistory, type History, pushUndo, stepBack, stepForward } from './history.ts';
+import { freshHistory, type History, pushUndo, replaceDocuments, stepBack, stepForward } from './history.ts';
 import { lockedNote, pruneSelection } from './selection.ts';
 import { type Drag, type EditDrag, type Editor, guarded, toast } from './state.ts';
 
@@ -20,13 +21,14 @@ const historyOf = ({ x }: Editor): History => x.stacks.get(x.pk)!;
 
 /**
  * Takes up the history of the drawing that is in the state now. Where a colleague has saved meanwhile, or the edits were
- * discarded, it is not the document that the steps were made on, and they are gone.
+ * discarded, it is not the document that the steps were made on, and they are gone. So they are when the panel's lines
+ * have changed: their keys may name other parts.
  */
 export function openHistory(editor: Editor): void {
   const { S, x } = editor;
   x.pk = historyKey(editor);
-  const { end } = x.stacks.get(x.pk) ?? {};
-  if (!end || !sameJson(end, S.moves)) x.stacks.set(x.pk, freshHistory());
+  const { end, lines } = x.stacks.get(x.pk) ?? {};
+  if (!end || lines !== str(S.data.lines_hash) || !sameJson(end, S.moves)) x.stacks.set(x.pk, freshHistory());
 }
 
 /** After a save that gave the drawing another slot, its history goes there too. */
@@ -50,6 +52,12 @@ export function clearHistory(editor: Editor): boolean {
   return true;
 }
 
+/** The edits of every step follow their parts to the panel's new lines, before those of the open document do. */
+export function followHistory(editor: Editor, follow: (moves: MovesDocument) => MovesDocument): void {
+  const replace = (document: string) => JSON.stringify(follow(JSON.parse(document)));
+  replaceDocuments(historyOf(editor), documentText(editor), replace);
+}
+
 export function markDirty({ S, x }: Editor): void {
   S.dirty = true;
   x.dirtyDraft = true;
@@ -66,7 +74,7 @@ export function apply(editor: Editor): void {
     S.view = applyMovesV2(S.auto, S.moves);
     refreshDimEnds(S.moves, S.view);
   }
-  historyOf(editor).end = S.moves;
+  Object.assign(historyOf(editor), { end: S.moves, lines: str(S.data?.lines_hash) });
   x.tg = null;
   pruneSelection(editor);
   editor.events.emit('applied');
@@ -124,14 +132,20 @@ export function refresh(editor: Editor): void {
   editor.events.emit('refreshed');
 }
 
-/** Puts a document of another time in place. It may place other parts, and may ask for another layout. */
-function replaceDocument(editor: Editor, moves: MovesDocument, kind: string): void {
-  const { S } = editor;
+/**
+ * Puts a document of another time in place. It may place other parts, and may ask for another layout. That comes first:
+ * the edits of a draft follow their parts to it.
+ */
+function replaceDocument(editor: Editor, moves: MovesDocument, kind: string, keys?: PartKeys | null): void {
+  const { S, opts } = editor;
   const was = S.moves;
+  S.moves = clone(moves);
+  if (namesOtherChoice(moves, was, S)) guarded(() => opts.onChoices?.());
+  // As it came: laying out has measured its dimensions on other parts.
   S.moves = moves;
-  if (JSON.stringify(moves.placed) !== JSON.stringify(was.placed)) rebuildIdx(editor);
+  if (keys) guarded(() => opts.onFollow?.(keys));
+  if (JSON.stringify(S.moves.placed) !== JSON.stringify(was.placed)) rebuildIdx(editor);
   publish(editor, kind);
-  if (namesOtherChoice(moves, was, S)) guarded(() => editor.opts.onChoices?.());
 }
 
 function travel(editor: Editor, kind: 'undo' | 'redo'): boolean {
@@ -148,8 +162,8 @@ function travel(editor: Editor, kind: 'undo' | 'redo'): boolean {
 export const undo = (editor: Editor) => travel(editor, 'undo');
 export const redo = (editor: Editor) => travel(editor, 'redo');
 
-/** One step that replaces the whole document by a copy of a migrated draft. */
-export function restoreDocument(editor: Editor, draft: MovesDocument): boolean {
+/** One step that replaces the whole document by a copy of a migrated draft. One of other lines tells its keys. */
+export function restoreDocument(editor: Editor, draft: MovesDocument, keys?: PartKeys | null): boolean {
   const { S } = editor;
   dragCancel(editor);
   const moves = clone(draft);
@@ -158,7 +172,7 @@ export function restoreDocument(editor: Editor, draft: MovesDocument): boolean {
   // The present edits are offsets from the present engine's layout: undo must bring that engine back with them.
   const switchesEngine = !!moves.engine && moves.engine !== S.engine;
   pushUndo(historyOf(editor), JSON.stringify(switchesEngine ? { ...S.moves, engine: S.engine } : S.moves));
-  replaceDocument(editor, moves, 'restore');
+  replaceDocument(editor, moves, 'restore', keys);
   return true;
 }
 

@@ -15,6 +15,8 @@ export interface History {
   bytes: number;
   /** The document that it leads to, which is the working one while the drawing is open. */
   end?: MovesDocument;
+  /** The hash of the panel's lines that its documents are made on. */
+  lines?: string;
 }
 
 const MOST_STEPS = 100;
@@ -38,6 +40,18 @@ export function pushUndo(history: History, before: string, note?: string): void 
   const { past } = history;
   while (past.length > MOST_STEPS || (history.bytes > MOST_BYTES && past.length > 1))
     history.bytes -= costOf(past.shift()!);
+}
+
+/** Replaces every document, of which `now` is the present one. Steps that change nothing any more are gone. */
+export function replaceDocuments(history: History, now: string, replace: (document: string) => string): void {
+  const present = replace(now);
+  const replaced = (entries: HistoryEntry[]) =>
+    entries
+      .map((entry) => ({ ...entry, m: replace(entry.m) }))
+      .filter(({ m }, i, all) => m !== (all[i + 1]?.m ?? present));
+  history.past = replaced(history.past);
+  history.future = replaced(history.future);
+  history.bytes = history.past.reduce((sum, entry) => sum + costOf(entry), 0);
 }
 
 /** The entry to go back to, if any. `now` becomes the one to redo. */

@@ -16,7 +16,17 @@ import { deleteSel } from './commands/removal.ts';
 import { addSymbol } from './commands/symbols.ts';
 import { resetItem, swap } from './commands/transform.ts';
 import type { EditedDrawing, EditorHandle, EditorOptions } from './contract.ts';
-import { clearHistory, counts, edit, pushStep, redo, refresh, resetMoves, undo } from './editing.ts';
+import {
+  clearHistory,
+  counts,
+  edit,
+  followHistory,
+  pushStep,
+  redo,
+  refresh,
+  resetMoves,
+  undo,
+} from './editing.ts';
 import { connectKeys } from './input/keys.ts';
 import { runAct } from './input/menu/actions.ts';
 import { placeAt } from './input/menu/list.ts';
@@ -62,6 +72,7 @@ function handleOf(editor: Editor) {
     _x: x,
     counts: bound(counts),
     clearHistory: bound(clearHistory),
+    followHistory: bound(followHistory),
     pushStep: bound(pushStep),
     undo: bound(undo),
     redo: bound(redo),

@@ -9,6 +9,7 @@ import type { Point, Size } from '../base/primitive.ts';
 import type { SymbolLibrary } from '../base/symbol.ts';
 import type { Translate } from '../base/texts.ts';
 import type { Basis } from '../drawing/basis.ts';
+import type { PartKeys } from '../moves/changed-panel.ts';
 import type { DimensionType, DrawnView, MovesDocument, ResolvedShape } from '../moves/document.ts';
 import type { Excerpt } from '../moves/excerpt.ts';
 import type { PlacementIndex } from '../moves/key-index.ts';
@@ -264,12 +265,22 @@ export interface PropertiesWindow {
 }
 
 /** Owned by the tool strip, the draft banner and the Properties. */
+/** The unsaved changes of an earlier visit. */
+export interface DraftOffer {
+  moves: MovesDocument;
+  /** What the keys in the moves named, when the panel's lines have changed since. */
+  keys: PartKeys | null;
+  at: string;
+  /** The drawing was saved since the draft was begun. */
+  older: boolean;
+  /** The stored drawing that it was made on. */
+  basis: Basis;
+}
+
 export interface PanelState {
   popFor: 'dims' | 'style' | 'hidden' | null;
   /** The draft that the banner offers. */
-  draftData: MovesDocument | null;
-  /** The stored drawing that it was made on. */
-  draftBasis: Basis | null;
+  draftData: DraftOffer | null;
   /** The document's JSON text before the typing in a text field. */
   textBefore: string | null;
   /** The field for a custom text size shows. */
@@ -378,7 +389,6 @@ function freshWorkingState(): WorkingState {
   const panels: PanelState = {
     popFor: null,
     draftData: null,
-    draftBasis: null,
     textBefore: null,
     tsCustom: false,
     textFrame: 0,

@@ -5,30 +5,82 @@ import { drawPanel } from '../../../devapp/testing/drawing.ts';
 import type { Layout, Placement } from '../base/layout.ts';
 import type { PricedLine } from '../base/record.ts';
 import { clone, int } from '../base/values.ts';
-import { followFromSaved, followParts } from './changed-panel.ts';
+import { followParts, partKeys } from './changed-panel.ts';
 import { emptyMoves } from './loading.ts';
 
 const SEEDS = Number(process.env.SEEDS) || 100;
 
-/** Other quantities, tags and sizes. */
-function repriced(line: PricedLine, dice: Dice): PricedLine[] {
-  if (line.enclosure || !dice.chance(0.3)) return [line];
-  const qty = int(line.qty);
-  return dice.pick([
-    [{ ...line, qty: qty + 1 }],
-    qty > 1 ? [{ ...line, qty: qty - 1 }] : [],
-    [{ ...line, designation: `X${line.line_id}` }],
-    [{ ...line, size: { w: 99, h: 140, source: 'dim' } }],
-  ]);
+/** A line with a name for each unit, which it keeps. Units with loads are told apart, others only counted. */
+interface Units {
+  line: PricedLine;
+  units: string[];
 }
 
-/** A blank beside an odd feeder has a part key, but is no part. */
-const isPart = ({ pk, role }: Placement) => Boolean(pk) && role !== 'space';
+const unitsOf = (line: PricedLine): Units => {
+  const units = Array.from({ length: Math.max(1, int(line.qty)) }, (_, unit) => `${line.line_id}.${unit}`);
+  return {
+    line: { ...line, ...(line.loads && { loads: units.map((load_name) => ({ load_name })) }) },
+    units,
+  };
+};
 
-function partsOf({ views, notDrawn }: Layout): Map<string, Placement> {
+function withUnits({ line }: Units, units: string[]): Units {
+  const loads = line.loads && units.map((load_name) => ({ load_name }));
+  return { line: { ...line, qty: units.length, ...(loads && { loads }) }, units };
+}
+
+/** Other quantities, tags and sizes; lines that are gone, new, or in another place. */
+function repriced(panel: Units[], dice: Dice): Units[] {
+  let lines = panel.flatMap((entry): Units[] => {
+    const { line, units } = entry;
+    if (line.enclosure || !dice.chance(0.3)) return [entry];
+    const gone = line.loads ? dice.between(0, units.length - 1) : units.length - 1;
+    return dice.pick([
+      [withUnits(entry, units.toSpliced(line.loads ? gone : units.length, 0, `${line.line_id}.more`))],
+      units.length > 1
+        ? [
+            withUnits(
+              entry,
+              units.filter((_, i) => i !== gone),
+            ),
+          ]
+        : [],
+      [],
+      [{ line: { ...line, designation: `X${line.line_id}` }, units }],
+      [{ line: { ...line, size: { w: 99, h: 140, source: 'dim' } }, units }],
+    ]);
+  });
+  if (dice.chance(0.4)) {
+    const like = dice.pick(panel).line;
+    const line_id = 500;
+    if (!like.enclosure)
+      lines.splice(dice.between(0, lines.length), 0, unitsOf({ ...like, line_id, loads: [] }));
+  }
+  if (dice.chance(0.2))
+    lines = lines
+      .map((entry) => [dice.next(), entry] as const)
+      .sort(([a], [b]) => a - b)
+      .map(([, entry]) => entry);
+  return lines;
+}
+
+/** The unit behind each placement, by the numbers in its pid. */
+function unitNames(lines: Units[]) {
+  const byLine = new Map(lines.map(({ line, units }) => [line.line_id, units]));
+  return ({ pid }: Pick<Placement, 'pid'>): string | undefined => {
+    const numbers = /[a-z]+:(\d+):(\d+)/.exec(pid);
+    const unit = numbers && byLine.get(Number(numbers[1]))?.[Number(numbers[2]) - 1];
+    return unit ? pid.replace(/:\d+:\d+/, ` ${unit} `) : undefined;
+  };
+}
+
+/** Parts with their labels, and the devices on a starter's door. */
+const isEditable = ({ role, pid, pk, follow }: Placement) =>
+  role !== 'space' && Boolean(pk || follow || pid.startsWith('fr:st:'));
+
+function placementsOf({ views, notDrawn }: Layout): Placement[] {
   const undrawn = notDrawn.flatMap(({ pl }) => pl ?? []);
-  const parts = [...views.inside.items, ...views.front.items, ...undrawn].filter(isPart);
-  return new Map(parts.map((pl) => [pl.pid, pl]));
+  return [...views.inside.items, ...views.front.items, ...undrawn].filter(isEditable);
 }
 
 test.each(['current', 'new'] as const)('%s engine', (engine) => {
@@ -36,28 +88,36 @@ test.each(['current', 'new'] as const)('%s engine', (engine) => {
   let [kept, gone] = [0, 0];
   for (let seed = 1; seed <= SEEDS; seed++) {
     const dice = new Dice(seed);
-    const record = { ...randomPanel(seed), engine };
-    const { auto } = drawPanel(record);
-    const after = drawPanel({ ...record, lines: record.lines!.flatMap((line) => repriced(line, dice)) }).auto;
-    const parts = partsOf(after);
-    const edited = [...auto.views.inside.items, ...auto.views.front.items].filter(
-      (pl) => isPart(pl) && dice.chance(0.4),
-    );
+    const record = randomPanel(seed);
+    const lines = record.lines!.map(unitsOf);
+    const later = repriced(lines, dice);
+    const draw = (panel: Units[]) =>
+      drawPanel({ ...record, lines: panel.map(({ line }) => line) }, { engine });
+    const [before, after] = [draw(lines), draw(later)];
+    const [nameOf, laterNameOf] = [unitNames(lines), unitNames(later)];
+    const [old, now] = [before, after].map(({ auto }) => placementsOf(auto));
+    // A panel whose parts all have other line numbers counts as numbered anew.
+    if (!old.some(({ pk }) => now.some((pl) => pk && pl.pk === pk))) continue;
+    const edited = old.filter((pl) => nameOf(pl) && dice.chance(0.4));
+    const tags = new Map(before.model.parts.map(({ key, tag }) => [nameOf({ pid: key }), tag]));
     const moves = emptyMoves();
     for (const [i, { skey }] of edited.entries()) moves.items[skey!] = { dx: i + 1 };
-    const saved = clone({ views: auto.views });
-    for (const { moves: carried, lost } of [
-      followParts(auto, after, moves),
-      followFromSaved(saved, after, moves, null),
-    ])
-      for (const [i, { pid, attrs }] of edited.entries()) {
-        const part = parts.get(pid);
-        const holder = Object.keys(carried.items).find((skey) => carried.items[skey].dx === i + 1);
-        if (part) kept++;
-        else gone++;
-        if (holder !== part?.skey || (!part && !lost.includes(attrs!.TAG)))
-          faults.push(`seed ${seed}: ${pid} is on ${holder}, not on ${part?.skey}; lost: ${lost}`);
-      }
+    const { moves: carried, lost } = followParts(clone(partKeys(before)), after, moves);
+    const holders = new Map(now.map((pl) => [carried.items[pl.skey!]?.dx, pl]));
+    for (const [i, pl] of edited.entries()) {
+      const name = nameOf(pl)!;
+      const [, unit] = name.split(' ');
+      const isLeft = later.some(({ units }) => units.includes(unit));
+      const holder = holders.get(i + 1);
+      const bare = (text?: string) => text?.replace(/ (\S+) .*/, ' $1');
+      if (isLeft) kept++;
+      else gone++;
+      const isNamed = lost.includes(tags.get(name.replace(/^(?:in|fr):(?:.*:)?([a-z]+ .* ).*$/, '$1'))!);
+      if (
+        isLeft ? (holder ? bare(laterNameOf(holder)) !== bare(name) : pl.pk && !isNamed) : holder || !isNamed
+      )
+        faults.push(`seed ${seed}: ${name} is on ${holder && laterNameOf(holder)}; lost: ${lost}`);
+    }
   }
   expect(faults).toEqual([]);
   expect([kept > 5 * SEEDS, gone > SEEDS / 10]).toEqual([true, true]);

@@ -1,14 +1,29 @@
 // What a change of the panel does to a drawing's edits: they follow their parts to the new layout, and those whose part
-// is gone are named.
+// is gone are named. An edit finds its part by a key, and a changed panel may give that key to another part: so a save
+// and a draft also keep what the keys named.
 import type { LayoutResult, Placement } from '../base/layout.ts';
-import { int, own, sameJson, str } from '../base/values.ts';
-import { tieOf } from './dimensions.ts';
-import type { DimensionShape, Engine, EngineEdits, MovesDocument } from './document.ts';
+import type { PanelModel } from '../base/model.ts';
+import { int, isObj, sameJson, str } from '../base/values.ts';
+import type { MovesDocument } from './document.ts';
 import { changesPart } from './item-edits.ts';
 import type { HasViews } from './key-index.ts';
-import { completeCopy } from './loading.ts';
-import { type PartRef, partRef, rekeyMoves } from './rekey.ts';
-import { allEntries, entryOf, objectsIn, recordOf, setEntry } from './stored-values.ts';
+import { partRef, rekeyMoves } from './rekey.ts';
+import { objectsIn, recordOf } from './stored-values.ts';
+
+/** What the key of a placement names. */
+export interface KeyedPart
+  extends Pick<Placement, 'pid' | 'skey' | 'pk' | 'role' | 'def_id' | 'designation' | 'follow'> {
+  attrs: { TAG?: string; LOAD?: string };
+}
+
+/** What the keys of an automatic layout name: its parts, hidden and undrawn ones too, with their labels and handles. */
+export type PartKeys = Record<'inside' | 'front', KeyedPart[]>;
+
+/** A panel with its automatic layout. */
+interface LaidOut {
+  auto: LayoutResult;
+  model: PanelModel;
+}
 
 export interface FollowedMoves {
   moves: MovesDocument;
@@ -16,139 +31,135 @@ export interface FollowedMoves {
   lost: string[];
 }
 
-type LaidOut = HasViews & Partial<Pick<LayoutResult, 'notDrawn'>>;
-
-const VIEWS = ['inside', 'front'] as const;
-
-/** With the parts that had no room: the edit of one must not pass to the part that takes over its key. */
-function withUndrawn(layout: LaidOut): HasViews {
-  const { inside, front } = layout.views;
-  const undrawn = objectsIn(layout.notDrawn).flatMap(({ pl }) => pl ?? []);
-  return { views: { inside: { ...inside, items: [...objectsIn(inside.items), ...undrawn] }, front } };
+export function partKeys({ auto, model }: LaidOut): PartKeys {
+  const loads = new Map(model.parts.map(({ key, load }) => [key, load]));
+  const keyed = (placements: readonly Placement[]) =>
+    placements
+      .filter(({ pk, follow }) => pk || follow)
+      .map(({ pid, skey, pk, role, def_id, designation, follow, attrs }): KeyedPart => {
+        const LOAD = loads.get(str(pk)) || undefined;
+        return { pid, skey, pk, role, def_id, designation, follow, attrs: { TAG: attrs.TAG, LOAD } };
+      });
+  const { inside, front } = auto.views;
+  const undrawn = auto.notDrawn.flatMap(({ pl }) => pl ?? []);
+  return { inside: keyed([...inside.items, ...undrawn]), front: keyed(front.items) };
 }
 
-const partsIn = ({ views }: HasViews, view: (typeof VIEWS)[number]): Placement[] =>
-  objectsIn(views[view].items).filter(({ pk, skey }) => pk && skey);
+/** A part's key: the view, its role, its definition, its name and a number. */
+const PART_KEY = /^(?:in|fr):[^:]+:\d+:([^:]*):\d+$/;
 
-/** The parts' stable keys, each with the load, which tells two equal breakers that have changed places. */
-const partKeys = (layout: HasViews) =>
-  VIEWS.flatMap((view) => partsIn(layout, view).map((pl) => [view, pl.skey, str(pl.attrs?.LOAD)].join('\n')));
+const keysIn = (table: unknown) => Object.keys(recordOf(table));
 
-/** Line numbers do not count: the pricing system may number the lines of an unchanged panel anew. */
-function haveSameParts(before: HasViews, after: HasViews): boolean {
-  const [was, is] = [before, after].map((layout) => partKeys(layout).sort());
-  return sameJson(was, is);
+/** The keys of all that a document edits, for either engine. */
+function editedKeys(moves: MovesDocument): Set<string> {
+  const documents = [moves, ...Object.values(recordOf(moves.alt)).map(recordOf)];
+  return new Set(
+    documents.flatMap(({ items, placed, removed }) => [
+      ...keysIn(items),
+      ...keysIn(placed),
+      ...(Array.isArray(removed) ? removed.map(str) : []),
+    ]),
+  );
 }
 
-function lostParts(before: HasViews, moves: MovesDocument, dropped: readonly string[]): string[] {
-  const isEdited = (skey: string) =>
-    changesPart(entryOf(moves.items, skey) ?? {}) ||
-    entryOf(moves.placed, skey) !== undefined ||
-    moves.removed.includes(skey);
-  const gone = new Set(dropped.filter(isEdited));
-  const parts = VIEWS.flatMap((view) => partsIn(before, view)).filter(({ skey }) => gone.has(str(skey)));
+/**
+ * What the keys of a saved drawing named; null when it was saved without its scene. An older save only tells what was
+ * drawn: the parts that its moves hide cannot be found again, and stand there as parts of no line.
+ */
+export function savedKeys(scene: unknown, moves: MovesDocument): PartKeys | null {
+  const { keys, views } = recordOf(scene);
+  const stored = keys ?? views;
+  if (!isObj(stored)) return null;
+  const partsIn = (list: unknown) => (Array.isArray(list) ? objectsIn(list as KeyedPart[]) : []);
+  const [inside, front] = [partsIn(stored.inside), partsIn(stored.front)];
+  if (keys) return { inside, front };
+  const drawn = new Set([...inside, ...front].map(({ skey }) => skey));
+  const hidden = [...editedKeys(moves)].flatMap((skey): KeyedPart[] => {
+    const TAG = PART_KEY.exec(skey)?.[1];
+    return TAG === undefined || drawn.has(skey)
+      ? []
+      : [{ pid: skey, skey, pk: 'hidden', role: 'hidden', attrs: { TAG } }];
+  });
+  return { inside: [...inside, ...hidden], front };
+}
+
+const partsIn = ({ inside, front }: PartKeys): KeyedPart[] => [...inside, ...front].filter(({ pk }) => pk);
+
+/**
+ * Whether each key names the part that it named. The load tells two equal breakers that have changed places. Line numbers
+ * do so only where all are still there: the pricing system may number the lines of an unchanged panel anew.
+ */
+function nameSameParts(before: PartKeys, after: PartKeys): boolean {
+  const areSame = (textOf: (pl: KeyedPart) => string) => {
+    const [was, is] = [before, after].map((keys) => partsIn(keys).map(textOf).sort());
+    return sameJson(was, is);
+  };
+  const named = ({ skey, attrs }: KeyedPart) => `${skey}\n${str(attrs?.LOAD)}`;
+  return areSame(named) && (areSame((pl) => `${named(pl)}\n${pl.pk}`) || !areSame(({ pk }) => str(pk)));
+}
+
+/** What each unit of each line feeds. */
+function unitsByLine(keys: PartKeys): Map<number, Map<number, string>> {
+  const lines = new Map<number, Map<number, string>>();
+  for (const pl of partsIn(keys)) {
+    const { line_id, unit } = partRef(pl);
+    const units = lines.get(line_id) ?? new Map<number, string>();
+    lines.set(line_id, units.set(unit, units.get(unit) || str(pl.attrs?.LOAD)));
+  }
+  return lines;
+}
+
+/** From each unit of a line to the one that it is now: that with its load, else with its number. The others are gone. */
+function followUnits(was: ReadonlyMap<number, string>, is: ReadonlyMap<number, string>): Map<number, number> {
+  const free = new Map(is);
+  const found = new Map<number, number>();
+  const take = (unit: number, now?: number) => {
+    if (now !== undefined && free.delete(now)) found.set(unit, now);
+  };
+  for (const [unit, load] of was) if (load) take(unit, [...free].find(([, other]) => other === load)?.[0]);
+  for (const [unit] of was) if (!found.has(unit)) take(unit, unit);
+  return found;
+}
+
+/**
+ * Tells which unit of its line a part is of now. The edit of one that is gone must not pass to a like part that another
+ * line has gained. Where no line has kept its number all are numbered anew, and only the loads tell what is gone.
+ */
+function unitFinder(before: PartKeys, after: PartKeys): (part: KeyedPart) => number | null {
+  const [old, now] = [before, after].map(partsIn);
+  const lineOf = (pl: KeyedPart) => `${partRef(pl).line_id}:${int(pl.def_id)}`;
+  const lines = new Set(now.map(lineOf));
+  if (!old.some((pl) => lines.has(lineOf(pl)))) {
+    const fed = new Set(now.map(({ attrs }) => str(attrs?.LOAD)));
+    return (pl) => (!pl.attrs?.LOAD || fed.has(pl.attrs.LOAD) ? partRef(pl).unit : null);
+  }
+  const [was, is] = [before, after].map(unitsByLine);
+  const found = new Map(
+    [...was].map(([line, units]) => [line, followUnits(units, is.get(line) ?? new Map())]),
+  );
+  return (pl) => found.get(partRef(pl).line_id)?.get(partRef(pl).unit) ?? null;
+}
+
+/** The tags of the dropped parts that were edited, by an edit of their own or of a label or a device on their door. */
+function lostParts(before: PartKeys, moves: MovesDocument, dropped: readonly string[]): string[] {
+  const locked = keysIn(moves.items).filter((skey) => !changesPart(recordOf(moves.items[skey])));
+  const edited = [...editedKeys({ ...moves, alt: {} })].filter((skey) => !locked.includes(skey));
+  const gone = new Set(dropped);
+  const parts = partsIn(before).filter(
+    ({ skey = '', pk }) =>
+      gone.has(skey) &&
+      edited.some((key) => key === skey || key.startsWith(`${skey}:`) || key.includes(`:${pk}:`)),
+  );
   return [...new Set(parts.map(({ attrs, designation, skey }) => str(attrs?.TAG || designation || skey)))];
 }
 
-/** What a line's units feed, in their order. */
-function loadsOf(layout: HasViews, line: number): [unit: number, load: string][] {
-  const loads = new Map<number, string>();
-  for (const pl of partsIn(layout, 'inside')) {
-    const { line_id, unit } = partRef(pl);
-    if (line_id === line) loads.set(unit, loads.get(unit) || str(pl.attrs?.LOAD));
-  }
-  return [...loads].sort(([a], [b]) => a - b);
-}
-
-/** A line's units whose loads are gone. None when its other loads are not left in their order. */
-function unitsWithoutLoad(before: HasViews, after: HasViews, line_id: number): PartRef[] {
-  const left = loadsOf(after, line_id);
-  const gone: PartRef[] = [];
-  let found = 0;
-  for (const [unit, load] of loadsOf(before, line_id)) {
-    if (load === left[found]?.[1]) found++;
-    else gone.push({ line_id, unit });
-  }
-  return found === left.length ? gone : [];
-}
-
-/**
- * The units that lines have lost: those whose loads are gone, as the others move up, else the last ones. The edit of one
- * must not pass to a like part that another line has gained.
- */
-function missingUnits(before: HasViews, after: HasViews): PartRef[] {
-  const [old, now] = [before, after].map((layout) => VIEWS.flatMap((view) => partsIn(layout, view)));
-  const lineOf = (pl: Placement) => `${partRef(pl).line_id}:${int(pl.def_id)}`;
-  const unitOf = (pl: Placement) => `${lineOf(pl)}:${partRef(pl).unit}`;
-  const [lines, units] = [new Set(now.map(lineOf)), new Set(now.map(unitOf))];
-  const last = old.filter((pl) => lines.has(lineOf(pl)) && !units.has(unitOf(pl))).map(partRef);
-  return [...new Set(last.map(({ line_id }) => line_id))].flatMap((line) => {
-    const gone = unitsWithoutLoad(before, after, line);
-    return gone.length ? gone : last.filter(({ line_id }) => line_id === line);
-  });
-}
-
-function follow(before: HasViews, after: LayoutResult, moves: MovesDocument, isSaved: boolean) {
-  const removed = missingUnits(before, withUndrawn(after));
-  const result = rekeyMoves(before, after, moves, { preFinal: isSaved, removed });
+/** From the layout that the moves were made on to that of the panel as it is now. */
+export function followParts(before: PartKeys, now: LaidOut, moves: MovesDocument): FollowedMoves {
+  const after = partKeys(now);
+  if (nameSameParts(before, after)) return { moves, lost: [] };
+  const { inside, front } = before;
+  const keyed = { views: { inside: { items: inside }, front: { items: front } } } as unknown as HasViews;
+  const result = rekeyMoves(keyed, now.auto, moves, { unitNow: unitFinder(before, after) });
+  if (!keysIn(result.moves.placed).length) delete result.moves.placed;
   return { moves: result.moves, lost: lostParts(before, moves, result.dropped) };
-}
-
-/** From the automatic layout that the moves were made on to that of the panel as it is now. */
-export function followParts(before: LaidOut, after: LayoutResult, moves: MovesDocument): FollowedMoves {
-  const all = withUndrawn(before);
-  return haveSameParts(all, withUndrawn(after)) ? { moves, lost: [] } : follow(all, after, moves, false);
-}
-
-/** The edits that a document has for an engine: in use or kept aside. */
-function editsFor(moves: MovesDocument, engine?: Engine): EngineEdits {
-  return !engine || moves.engine === engine ? moves : completeCopy(recordOf(moves.alt)[engine]);
-}
-
-const inBoth = <Entry>(now: Record<string, Entry> = {}, opened: Record<string, Entry> = {}) =>
-  Object.fromEntries(Object.entries(opened).filter(([key]) => own(now, key) !== undefined));
-
-/** With the edits that were there at the opening and still are, as they were then. */
-function withOpenedEdits(now: MovesDocument, opened: EngineEdits): MovesDocument {
-  return {
-    ...now,
-    items: inBoth(now.items, opened.items),
-    placed: inBoth(now.placed, opened.placed),
-    removed: now.removed.filter((skey) => opened.removed.includes(skey)),
-  };
-}
-
-const dimensionsIn = ({ shapes }: EngineEdits) =>
-  allEntries(shapes).filter((shape): shape is DimensionShape => shape.t === 'dim');
-
-/** Adds what was edited since the opening, which has its right keys already. */
-function addLaterEdits(moves: MovesDocument, now: MovesDocument, opened: EngineEdits): void {
-  for (const table of ['items', 'placed'] as const)
-    for (const [skey, edit] of Object.entries(now[table] ?? {}))
-      if (!sameJson(edit, own<unknown>(opened[table], skey))) setEntry((moves[table] ??= {}), skey, edit);
-  const hidden = now.removed.filter((skey) => !opened.removed.includes(skey));
-  moves.removed = [...new Set([...moves.removed, ...hidden])];
-  for (const shape of dimensionsIn(moves)) {
-    const [is, was] = [now, opened].map((edits) => dimensionsIn(edits).find(({ id }) => id === shape.id));
-    for (const end of ['a', 'b'] as const)
-      if (is && tieOf(is[end]) !== tieOf(was?.[end])) shape[end] = is[end];
-  }
-}
-
-/**
- * From a saved drawing's own placements, for one that was opened after its panel had changed. `opened` is the document
- * as it was then; without it every edit counts as saved.
- */
-export function followFromSaved(
-  saved: HasViews,
-  auto: LayoutResult,
-  now: MovesDocument,
-  opened: MovesDocument | null,
-): FollowedMoves {
-  if (haveSameParts(saved, withUndrawn(auto))) return { moves: now, lost: [] };
-  if (!opened) return follow(saved, auto, now, true);
-  const before = editsFor(opened, now.engine);
-  const result = follow(saved, auto, withOpenedEdits(now, before), true);
-  addLaterEdits(result.moves, now, before);
-  return result;
 }

@@ -20,6 +20,8 @@ export interface PartRef {
 export interface RekeyOptions {
   /** What the change took out of the panel. Without a unit above 0, the whole line. */
   removed?: readonly { line_id: number; unit?: number }[];
+  /** In place of `removed`: which unit of its line an old part is of now; null when it is gone. */
+  unitNow?: (part: Placement) => number | null;
   /** Every matched part keeps the place, size, turn and mirror that it had. */
   pinAll?: boolean;
   /** The old layout is a saved scene: its placements are the drawn ones. */
@@ -45,7 +47,9 @@ export interface RekeyResult {
   map: Record<string, string>;
 }
 
-type ViewName = 'inside' | 'front';
+const VIEWS = ['inside', 'front'] as const;
+
+type ViewName = (typeof VIEWS)[number];
 type Part = Placement & { skey: string };
 
 interface Candidate extends PartRef {
@@ -55,8 +59,12 @@ interface Candidate extends PartRef {
 
 interface Pair {
   old: Part;
+  /** The old layout left it out: only its edits are carried. */
+  wasLeftOut: boolean;
   now: Candidate;
 }
+
+type LaidOut = HasViews & Partial<Pick<LayoutResult, 'notDrawn'>>;
 
 export function partRef(pl?: Partial<Placement & PartRef> | null): PartRef {
   const numbers = /:(\d+):(\d+)$/.exec(str(pl?.pk));
@@ -92,19 +100,31 @@ const kindOf = ({ pl }: Candidate) => JSON.stringify([str(pl.role), int(pl.def_i
 /** What the pid adds to the part key where one unit is drawn as several devices: ":contactor", ":relay". */
 const deviceOf = ({ pl }: Candidate) => str(pl.pid).split(str(pl.pk))[1] ?? '';
 
-/** What two parts must share to be matched, surest first. A part without an answer sits that pass out. */
-const PASSES: ((part: Candidate) => string | null)[] = [
+const unitOf = ({ line_id, unit }: PartRef) => (line_id ? `${line_id}:${unit}` : null);
+
+type Likeness = (part: Candidate) => string | null;
+
+/** What two parts of one unit must share to be matched, surest first. A part without an answer sits that pass out. */
+const IN_UNIT: Likeness[] = [
   // A new layout may list a starter's devices in another order; by line and unit alone they would swap their boxes.
   (part) => (part.line_id ? `${part.line_id}:${part.unit}${deviceOf(part)}` : null),
-  ({ line_id, unit }) => (line_id ? `${line_id}:${unit}` : null),
+  unitOf,
+];
+
+/** The same where the panel has no such unit any more. */
+const IN_PANEL: Likeness[] = [
+  (part) => (part.pl.attrs?.LOAD ? JSON.stringify([part.pl.attrs.LOAD, kindOf(part)]) : null),
   (part) => JSON.stringify([part.pl.skey, kindOf(part), str(part.pl.designation)]),
   kindOf,
 ];
 
-/** In each pass, every old part that is still alone takes the first free new part that is like it. */
-function matchParts(olds: Candidate[], news: Candidate[]): Map<Candidate, Candidate> {
+/**
+ * In each pass, every old part that is still alone takes the first free new part that is like it. `units` are those of the
+ * whole new layout: a part whose unit it draws in the other view only must not take another's place here.
+ */
+function matchParts(olds: Candidate[], news: Candidate[], units: ReadonlySet<string | null>) {
   const matches = new Map<Candidate, Candidate>();
-  for (const likenessOf of PASSES) {
+  for (const likenessOf of [...IN_UNIT, ...IN_PANEL]) {
     const taken = new Set(matches.values());
     const free = new Map<string | null, Candidate[]>();
     for (const part of news) {
@@ -113,60 +133,111 @@ function matchParts(olds: Candidate[], news: Candidate[]): Map<Candidate, Candid
       if (!free.get(likeness)?.push(part)) free.set(likeness, [part]);
     }
     for (const old of olds) {
-      const match = matches.has(old) ? undefined : free.get(likenessOf(old))?.shift();
+      const sitsOut = matches.has(old) || (IN_PANEL.includes(likenessOf) && units.has(unitOf(old)));
+      const match = sitsOut ? undefined : free.get(likenessOf(old))?.shift();
       if (match) matches.set(old, match);
     }
   }
   return matches;
 }
 
-function matchView(before: HasViews, after: LayoutResult, view: ViewName, removed: RekeyOptions['removed']) {
+function matchView(
+  before: LaidOut,
+  view: ViewName,
+  news: Candidate[],
+  units: ReadonlySet<string | null>,
+  { removed, unitNow = (pl) => unitAfter(partRef(pl), removed) }: RekeyOptions,
+) {
   const olds: Candidate[] = [];
   const dropped: Part[] = [];
-  for (const pl of partsAmong(before.views[view].items)) {
-    const unit = unitAfter(partRef(pl), removed);
+  const leftOut = view === 'inside' ? partsAmong(before.notDrawn?.map((entry) => entry.pl)) : [];
+  for (const pl of [...partsAmong(before.views[view].items), ...leftOut]) {
+    const unit = unitNow(pl);
     if (unit === null) dropped.push(pl);
-    else olds.push({ pl, nd: false, line_id: partRef(pl).line_id, unit });
+    else olds.push({ pl, nd: leftOut.includes(pl), line_id: partRef(pl).line_id, unit });
   }
-  const news = newCandidates(after, view);
-  const matches = matchParts(olds, news);
+  const matches = matchParts(olds, news, units);
   const pairs: Pair[] = [];
   for (const old of olds) {
     const now = matches.get(old);
-    if (now) pairs.push({ old: old.pl, now });
+    if (now) pairs.push({ old: old.pl, wasLeftOut: old.nd, now });
     else dropped.push(old.pl);
   }
-  const taken = new Set(matches.values());
+  const taken = new Set(pairs.flatMap(({ wasLeftOut, now }) => (wasLeftOut ? [] : now)));
   const fresh = news
     .filter((part) => !taken.has(part))
     .map(({ pl, nd, line_id, unit }): FreshPart => ({ view, skey: pl.skey, pid: pl.pid, nd, line_id, unit }));
   return { pairs, dropped, fresh };
 }
 
+/**
+ * The new name of what a stable key or a pid named; null when that is gone, undefined for what is no part, and keeps its
+ * name.
+ */
+type NewName = (name: string) => string | null | undefined;
+
+/** Labels and handles: each goes with its leader, to the one that has its role there. */
+function matchFollowers(before: HasViews, after: HasViews, leaders: ReadonlyMap<string, string | null>) {
+  const followersIn = (layout: HasViews) =>
+    viewsOf(layout).flatMap(([, view]) => objectsIn(view.items).filter(({ follow, pk }) => follow && !pk));
+  const nameOf = (leader: unknown, { role }: Placement) => `${str(leader)} ${str(role)}`;
+  const news = new Map(followersIn(after).map((pl) => [nameOf(pl.follow, pl), pl]));
+  return followersIn(before).flatMap((old) => {
+    const leader = leaders.get(str(old.follow));
+    return leader === undefined ? [] : [{ old, now: news.get(nameOf(leader, old)) }];
+  });
+}
+
+type Followers = ReturnType<typeof matchFollowers>;
+
+/** The part's own key in that of a device on its door, such as "fr:st:starter:2:1:sel". */
+const PART_KEY = /[a-z]+:\d+:\d+/;
+
+function newNames(pairs: Pair[], dropped: Part[], followers: Followers): NewName {
+  const names = new Map<string, string | null>();
+  const parts = new Map<string, string | null>();
+  const note = (old: Placement, now?: Placement) => {
+    names.set(old.pid, now?.pid ?? null).set(str(old.skey), now?.skey ?? null);
+    if (old.pk) parts.set(old.pk, now?.pk ?? null);
+  };
+  for (const old of dropped) note(old);
+  for (const { old, now } of followers) note(old, now);
+  for (const { old, now } of pairs) note(old, now.pl);
+  return (name) => {
+    if (names.has(name)) return names.get(name);
+    const [part = ''] = PART_KEY.exec(name) ?? [];
+    const now = parts.get(part);
+    return now && name.replace(part, now);
+  };
+}
+
 /** Edits of what is no part stay under their keys, unless a part's edit is carried to the same key. */
-function carryEdits<Edit>(items: Record<string, Edit>, map: Map<string, string>, dropped: Set<string>) {
+function carryEdits<Edit>(items: Record<string, Edit>, newName: NewName) {
   const carried = new Map<string, Edit>();
   for (const [skey, edit] of Object.entries(items)) {
-    const newKey = map.get(skey);
-    if (newKey !== undefined) carried.set(newKey, edit);
-    else if (!dropped.has(skey) && !carried.has(skey)) carried.set(skey, edit);
+    const now = newName(skey);
+    if (typeof now === 'string') carried.set(now, edit);
+    else if (now === undefined && !carried.has(skey)) carried.set(skey, edit);
   }
   return carried;
 }
 
-const carryKeys = (keys: readonly string[], map: Map<string, string>, dropped: Set<string>) =>
-  keys.flatMap((skey) => map.get(skey) ?? (dropped.has(skey) ? [] : [skey]));
+const carryKeys = (keys: readonly string[], newName: NewName) =>
+  keys.flatMap((skey) => {
+    const now = newName(skey);
+    return now === null ? [] : (now ?? skey);
+  });
 
 /** The edits kept for the other engine. */
 const stashIn = ({ alt }: MovesDocument) =>
   Object.values(recordOf(alt)).filter(isObj) as Partial<EngineEdits>[];
 
 /** They follow the same parts. Their layout is not at hand, so none is pinned. */
-function carryStash(stash: Partial<EngineEdits>[], map: Map<string, string>, dropped: Set<string>): void {
+function carryStash(stash: Partial<EngineEdits>[], newName: NewName): void {
   for (const kept of stash) {
-    if (isObj(kept.items)) kept.items = Object.fromEntries(carryEdits(kept.items, map, dropped));
-    if (isObj(kept.placed)) kept.placed = Object.fromEntries(carryEdits(kept.placed, map, dropped));
-    if (Array.isArray(kept.removed)) kept.removed = carryKeys(kept.removed, map, dropped);
+    if (isObj(kept.items)) kept.items = Object.fromEntries(carryEdits(kept.items, newName));
+    if (isObj(kept.placed)) kept.placed = Object.fromEntries(carryEdits(kept.placed, newName));
+    if (Array.isArray(kept.removed)) kept.removed = carryKeys(kept.removed, newName);
   }
 }
 
@@ -205,24 +276,12 @@ function placeAndPin(
  * Ties each dimension end to its part's new name. An end whose part is gone, or whose label went with its part,
  * becomes a free end where it was last drawn: the next part may inherit the key, and would be measured in its place.
  */
-function carryDimensionEnds(
-  documents: Partial<EngineEdits>[],
-  before: HasViews,
-  pairs: Pair[],
-  dropped: Part[],
-): void {
-  const newNames = new Map<string, string>();
-  for (const { old, now } of pairs) newNames.set(old.pid, now.pl.pid).set(old.skey, now.pl.skey);
-  const droppedPids = new Set(dropped.map(({ pid }) => pid));
-  const placements = viewsOf(before).flatMap(([, view]) => objectsIn(view.items));
-  const followers = placements.filter(({ follow }) => follow && droppedPids.has(follow));
-  const gone = new Set([...dropped, ...followers].flatMap(({ skey, pid }) => [skey, pid]));
-
+function carryDimensionEnds(documents: Partial<EngineEdits>[], newName: NewName): void {
   const carry = (end: DimensionEnd): DimensionEnd => {
-    const newName = newNames.get(tieOf(end));
-    if (newName !== undefined) return { ...end, [end.k ? 'k' : 'pid']: newName };
+    const now = newName(tieOf(end));
+    if (typeof now === 'string') return { ...end, [end.k ? 'k' : 'pid']: now };
     const [x, y] = storedPoint(end);
-    return gone.has(tieOf(end)) ? { x, y } : end;
+    return now === null ? { x, y } : end;
   };
   for (const shape of documents.flatMap(({ shapes }) => (isObj(shapes) ? allEntries(shapes) : []))) {
     if (shape.t !== 'dim') continue;
@@ -232,7 +291,7 @@ function carryDimensionEnds(
 
 /** `preAuto` is the layout that the moves were made on. No argument is changed. */
 export function rekeyMoves(
-  preAuto: HasViews,
+  preAuto: LaidOut,
   newAuto: LayoutResult,
   stored?: MovesDocument | null,
   opts?: RekeyOptions | null,
@@ -240,22 +299,27 @@ export function rekeyMoves(
   const options = opts ?? {};
   const moves = completeCopy(stored);
   const before = options.preFinal ? preAuto : applyPlaced(preAuto, moves);
-  const views = (['inside', 'front'] as const)
-    .filter((view) => isObj(before?.views?.[view]) && isObj(newAuto?.views?.[view]))
-    .map((view) => matchView(before, newAuto, view, options.removed));
+  const shared = VIEWS.filter((view) => isObj(before?.views?.[view]) && isObj(newAuto?.views?.[view]));
+  const news = shared.map((view) => newCandidates(newAuto, view));
+  const units = new Set(news.flat().map(unitOf));
+  const views = shared.map((view, i) => matchView(before, view, news[i], units, options));
   const pairs = views.flatMap((view) => view.pairs);
   const droppedParts = views.flatMap((view) => view.dropped);
-  const dropped = new Set(droppedParts.map(({ skey }) => skey));
-  const map = new Map(pairs.map(({ old, now }) => [old.skey, now.pl.skey]));
+  const leaders = new Map<string, string | null>(droppedParts.map(({ pid }) => [pid, null]));
+  for (const { old, now } of pairs) leaders.set(old.pid, now.pl.pid);
+  const newName = newNames(pairs, droppedParts, matchFollowers(before, newAuto, leaders));
 
-  const edits = carryEdits(moves.items, map, dropped);
-  moves.placed = Object.fromEntries(placeAndPin(pairs, moves, edits, options));
+  const drawn = pairs.filter(({ wasLeftOut }) => !wasLeftOut);
+  const edits = carryEdits(moves.items, newName);
+  moves.placed = Object.fromEntries(placeAndPin(drawn, moves, edits, options));
   moves.items = Object.fromEntries(edits);
-  moves.removed = carryKeys(moves.removed, map, dropped);
+  moves.removed = carryKeys(moves.removed, newName);
   const stash = stashIn(moves);
-  carryDimensionEnds([moves, ...stash], before, pairs, droppedParts);
-  carryStash(stash, map, dropped);
+  carryDimensionEnds([moves, ...stash], newName);
+  carryStash(stash, newName);
 
   const fresh = views.flatMap((view) => view.fresh);
-  return { moves, matched: pairs.length, dropped: [...dropped], fresh, map: Object.fromEntries(map) };
+  const dropped = [...new Set(droppedParts.map(({ skey }) => skey))];
+  const map = Object.fromEntries(drawn.map(({ old, now }) => [old.skey, now.pl.skey]));
+  return { moves, matched: drawn.length, dropped, fresh, map };
 }

@@ -465,7 +465,6 @@ export const WINDOW_AR: Dictionary = {
     'أُجريت تغييرات هذا الرسم حين كانت اللوحة تُرسم كخزانة واحدة. وُضعت جانباً: تُرسم اللوحة الآن بخزانتيها.',
   'Your changes to parts that the panel no longer has are lost: %1':
     'فُقدت تغييراتك على قطع لم تعد في اللوحة: %1',
-  'The saved drawing could not be read. Nothing was changed.': 'تعذّرت قراءة الرسم المحفوظ. لم يتغيّر شيء.',
 
   // Somebody else works on the same panel
   'The drawing is no longer the one Orvel shows — another drawing of this panel, a robot draw or the Orvel panel editor replaced or dropped it.':

@@ -9,10 +9,18 @@ import { int } from '../base/values.ts';
 import { openDrawing } from '../drawing/compute.ts';
 import { fetchPanel } from '../drawing/fetch.ts';
 import type { PanelAnswer } from '../drawing/record.ts';
-import { apply, counts, edit, openHistory, pushStep, refresh, undo } from '../editor/editing.ts';
+import {
+  apply,
+  counts,
+  edit,
+  followHistory,
+  openHistory,
+  pushStep,
+  refresh,
+  undo,
+} from '../editor/editing.ts';
 import { createEditor } from '../editor/state.ts';
 import { relayout } from './loading.ts';
-import { keepStaleRekey } from './orvel/rekeying.ts';
 import { publish, save } from './saving.ts';
 import { freshLoad, freshState, type ShellState } from './state.ts';
 import { stateItems } from './status/items.ts';
@@ -36,7 +44,11 @@ async function openPanel(name: string) {
   };
   const S = freshState(room.host, { orvel_id: samplePanel(name).id });
   const editor = createEditor(S, room.host, {});
-  const ed = { refresh: () => refresh(editor), pushStep: pushStep.bind(null, editor) };
+  const ed = {
+    refresh: () => refresh(editor),
+    pushStep: pushStep.bind(null, editor),
+    followHistory: followHistory.bind(null, editor),
+  };
   Object.assign(S, { canEdit: true, ed, els: {} });
   async function load() {
     Object.assign(S, freshLoad(), { current: S.loads.begin() });
@@ -96,84 +108,30 @@ describe('Re-layout', () => {
       ['Lift 40', 'Spare 70'],
       [],
     ],
-  ])('with %s: the moves stay on their parts, as one undo step', async (_, change, left, lost) => {
+  ])('with %s: the moves stay on their parts, and in the history too', async (_, change, left, lost) => {
     const { S, editor, move, moved, reprice } = await openPanel('SMDB-1');
     move('Q3', 40);
     move('Q5', 70);
-    const before = JSON.stringify(S.moves);
     reprice(change);
     await relayout(S);
     expect([moved(), S.lostEdits, S.dirty, S.busy]).toEqual([left, lost, true, '']);
-    const steps = JSON.stringify(S.moves) === before ? 0 : 1;
-    expect(counts(editor).undo).toBe(2 + steps);
-    if (steps) undo(editor);
-    expect(JSON.stringify(S.moves)).toBe(before);
+    // A step on a part that is gone is none any more.
+    expect(counts(editor).undo).toBe(left.length);
+    undo(editor);
+    expect(moved()).toEqual(left.slice(0, -1));
   });
 });
 
 // MCC-3 was saved with "Sump pump" and "Sockets" moved by 10 mm, and a colleague has taken the pump's breaker out since.
 describe('a drawing that was saved before its panel changed', () => {
-  const ways = [
-    ['Re-layout', relayout],
-    ['Keep my moves', keepStaleRekey],
-  ] as const;
-
-  it.each(ways)(
-    '%s: saved moves follow their parts, later ones stay, a lost one is named',
-    async (_, answer) => {
-      const { S, editor, move, moved } = await openPanel('MCC-3');
-      expect([S.data.stale, moved()]).toEqual([true, []]);
-      move('Q1', 33);
-      await answer(S);
-      expect([moved(), S.lostEdits]).toEqual([['Sockets 10', 'Water treatment 33'], ['Q3']]);
-      expect([counts(editor).undo, S.dirty, S.busy]).toEqual([2, true, '']);
-      const { moves } = S;
-      await relayout(S);
-      expect([S.moves === moves, S.data.stale, counts(editor).undo]).toEqual([true, false, 2]);
-    },
-  );
-
-  it.each(ways)(
-    '%s changes nothing when the saved drawing cannot be read, and says so',
-    async (_, answer) => {
-      const { S, answerNext, toasts, moved } = await openPanel('MCC-3');
-      const state = () => JSON.stringify([S.moves, S.data, S.view, S.dirty, S.keepStale, S.busy]);
-      const before = state();
-      answerNext('drawing', { ok: true, drawing: { id: S.drawingId } });
-      await answer(S);
-      answerNext('drawing', { ok: false, code: 'offline', error: 'No connection.' });
-      await answer(S);
-      expect([state(), toasts]).toEqual([
-        before,
-        ['err: The saved drawing could not be read. Nothing was changed.', 'err: No connection.'],
-      ]);
-      await answer(S);
-      expect(moved()).toEqual(['Sockets 10']);
-    },
-  );
-
-  it('both answers at once, with an edit while they are read, carry each move once', async () => {
-    const { S, hold, move, moved } = await openPanel('MCC-3');
-    const held = hold('drawing');
-    const both = [keepStaleRekey(S), relayout(S)];
-    const release = await held;
+  it('opens with its edits on their parts, and names what is lost', async () => {
+    const { S, editor, move, moved } = await openPanel('MCC-3');
+    expect([S.data.stale, moved(), S.lostEdits]).toEqual([true, ['Sockets 10'], ['Q3']]);
+    expect([counts(editor).undo, S.dirty]).toEqual([0, false]);
     move('Q1', 33);
-    release();
-    await Promise.all(both);
+    await relayout(S);
     expect([moved(), S.lostEdits]).toEqual([['Sockets 10', 'Water treatment 33'], ['Q3']]);
-  });
-
-  it.each(ways)('%s leaves a drawing alone that was opened meanwhile', async (_, answer) => {
-    const { S, hold, load } = await openPanel('MCC-3');
-    const held = hold('drawing');
-    const answering = answer(S);
-    const release = await held;
-    await load();
-    const state = () => JSON.stringify([S.moves, S.data, S.dirty, S.lostEdits, S.movesFollowed, S.busy]);
-    const before = state();
-    release();
-    await answering;
-    expect(state() === before).toBe(true);
+    expect([S.data.stale, counts(editor).undo]).toEqual([false, 1]);
   });
 });
 
@@ -196,9 +154,7 @@ describe('Save and Publish after a colleague took a breaker out', () => {
     await vi.waitFor(() => expect(notice(S)).toBe(true));
     await vi.waitFor(() => expect(S.busy).toBe(''));
     expect([writes(), toasts, moved(), S.lostEdits]).toEqual(['', [], ['Lift 40'], ['Q5']]);
-    const { moves } = S;
-    await keepStaleRekey(S);
-    expect([S.moves === moves, notice(S), calls.at(-1)?.path]).toEqual([true, false, 'panel']);
+    S.keepStale = true;
     press(S);
     await vi.waitFor(() => expect(writes()).toBe(sent));
     await vi.waitFor(() => expect([S.busy, S.dirty]).toEqual(['', false]));

@@ -264,7 +264,9 @@ describe('a drawing that a colleague has saved meanwhile', () => {
       const held = hold(first);
       const drawing = drawSave(host, SMDB_2);
       const release = await held;
-      lina.move(50);
+      // Lower by 10 mm as they are saved, two feeders would lie on others.
+      lina.S.moves.items = {};
+      lina.move(2);
       await save(lina.S);
       const next = hold(second);
       release();
@@ -273,7 +275,7 @@ describe('a drawing that a colleague has saved meanwhile', () => {
       releaseNext();
       expect(await drawing).toMatchObject({ ok: true, published: true });
       const { lines_hash, drawing: last } = await panelOn(host, SMDB_2);
-      expect([last?.lines_hash, await storedMove(host)]).toEqual([lines_hash, 50]);
+      expect([last?.lines_hash, await storedMove(host)]).toEqual([lines_hash, 2]);
       expect([sent('save').length, sent('publish').length]).toEqual([saves, 1]);
     },
   );

@@ -10,7 +10,6 @@ import { paintBar } from './bar.ts';
 import { ed, edCall } from './editor-calls.ts';
 import { tellUnsaved } from './leaving.ts';
 import { goTo, openVariant, relayout } from './loading.ts';
-import { keepStaleRekey } from './orvel/rekeying.ts';
 import { orvelDiscard, orvelRetrySave } from './orvel/write.ts';
 import { paint, paintCanvas, paintStatus } from './painting.ts';
 import { addPicker, queuePicker } from './pickers.ts';
@@ -70,6 +69,12 @@ function resetStale(S: ShellState): void {
   });
 }
 
+/** The edits have followed their parts already. */
+function keepMoves(S: ShellState): void {
+  S.keepStale = true;
+  paintStatus(S);
+}
+
 /** An Arabic keyboard types its own digits, which a variant's key would take for separators. */
 const latinDigits = (text: string) => text.replace(/[٠-٩۰-۹]/g, (digit) => String(digit.charCodeAt(0) % 16));
 
@@ -111,7 +116,7 @@ const COMMANDS: Table<HTMLElement> = {
     nextNotDrawn(S) < 0 ? S.host.toast(S.T('All panels are drawn.'), 'ok') : goTo(S, nextNotDrawn(S)),
   qmenu: queueMenu,
   stalereset: resetStale,
-  keepstale: keepStaleRekey,
+  keepstale: keepMoves,
   orvelretry: orvelRetrySave,
   orveldiscard: orvelDiscard,
   relayout,

@@ -1,6 +1,7 @@
 // The window's body for a loaded panel, and the editor in it with its hooks back into the window.
 import { html, render } from '../../kit/markup.ts';
 import { titleInfo } from '../drawing/exports.ts';
+import { followTo } from '../drawing/following.ts';
 import type { EditorOptions } from '../editor/contract.ts';
 import { PD } from '../namespace.ts';
 import { datasheets, datasheetsWin } from './datasheets/slot.ts';
@@ -47,6 +48,7 @@ function edOpts(S: ShellState): EditorOptions {
     },
     onDraft: () => tellUnsaved(S),
     onChoices: () => adoptChoices(S),
+    onFollow: (keys) => followTo(S, keys),
     onSave: () => S.busy || save(S),
     sideTop: () => sideHeadHtml(S),
     pageOf: (tab) => pageOf(S, tab),

@@ -183,13 +183,14 @@ describe('Save', () => {
     expect([saves()[1].drawing_id, S.data.drawings?.length]).toEqual([S.drawingId, 1]);
   });
 
-  test('a stale drawing is current afterwards, and keeps the edits that match no part', async () => {
+  test('a stale drawing is current afterwards, with the edits that have found their parts', async () => {
     const { S, load } = await windowOn('MCC-3');
-    expect([S.data.stale, S.view?.orphans.length]).toEqual([true, 2]);
+    const edits = () => [S.data.stale, Object.values(S.moves.items), S.view?.orphans];
+    expect(edits()).toEqual([true, [{ dy: 10 }], []]);
     await save(S);
     expect(S.data.stale).toBe(false);
     await load();
-    expect([S.data.stale, S.view?.orphans.length]).toEqual([false, 2]);
+    expect(edits()).toEqual([false, [{ dy: 10 }], []]);
   });
 });
 

@@ -14,7 +14,7 @@ import { basisOf } from '../drawing/basis.ts';
 import type { Discrepancy } from '../drawing/discrepancies.ts';
 import type { SentSave } from '../drawing/lost-answers.ts';
 import type { DrawingRecord, PanelStatus } from '../drawing/record.ts';
-import type { Computed, Edited, Loaded, Origin } from '../drawing/state.ts';
+import type { Computed, Edited, Followed, Loaded, Origin } from '../drawing/state.ts';
 import type { EditorHandle, PressPoint } from '../editor/contract.ts';
 import { vkParse } from '../model/variants.ts';
 import { emptyMoves } from '../moves/loading.ts';
@@ -136,10 +136,6 @@ export interface Status {
   explain: BoxCheck | null;
   /** The notice that the panel changed was answered. */
   keepStale: boolean;
-  /** The moves fit the panel as it is drawn, also while that notice is shown. Until then they fit the saved drawing. */
-  movesFollowed: boolean;
-  /** Tags of parts whose edits were lost, since the panel no longer has them. */
-  lostEdits: string[];
   infoOpen: boolean;
   /** Keys of the alerts that the user closed. */
   alertHidden: Record<string, 1>;
@@ -229,6 +225,7 @@ export interface ShellState
     Loaded,
     Computed,
     Edited,
+    Followed,
     Status,
     Variants,
     OrvelEdits,
@@ -247,8 +244,8 @@ export function freshLoad() {
     disc: [],
     explain: null,
     keepStale: false,
-    movesFollowed: false,
     lostEdits: [],
+    hasFollowed: false,
     alertHidden: {},
     items: [],
     orvelc: null,

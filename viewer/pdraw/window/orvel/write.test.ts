@@ -11,7 +11,6 @@ import { boxHit } from '../../moves/free-spots.ts';
 import { apply } from '../redraw.ts';
 import { freshLoad, type ShellState } from '../state.ts';
 import { setEngine } from '../variants/choices.ts';
-import { keepStaleRekey } from './rekeying.ts';
 import { groupByLine, orvelRemove, removalOf } from './removal.ts';
 import { orvelDiscard, orvelRetrySave, orvelWrite, owesAfterStep, repeatAfterStep } from './write.ts';
 
@@ -317,54 +316,5 @@ describe('adding', () => {
       'orvel_added_no_room',
       'Automatic mode chose another enclosure (800×1200×300 → 800×1400×300) — check the layout or Re-layout.',
     ]);
-  });
-});
-
-describe('"Keep my moves"', () => {
-  /** The drawing was saved; then somebody put a line of equal feeders before the others, which took their keys. */
-  async function stalePanel() {
-    const toasts: string[] = [];
-    const toast = (text: string) => void toasts.push(text);
-    const { S, server } = await drawnState({ panel: 'SMDB-1', host: { toast } });
-    const moved = feeders(S)[0];
-    move(S, moved, 40);
-    const scene = { views: { inside: S.view!.views.inside.items, front: 'broken' } };
-    server.answers['/paneldraw/drawing'] = { ok: true, drawing: { scene } };
-    const { moves } = S;
-    S.data.lines!.unshift({ ...S.data.lines!.at(-1), line_id: 1, qty: 1 });
-    openDrawing(S);
-    Object.assign(S, { moves, drawingId: 5, current: S.loads.begin() });
-    return {
-      S,
-      server,
-      toasts,
-      moved,
-      editedParts: () =>
-        S.auto.views.inside.items.filter(({ skey }) => S.moves.items[skey!]).map(({ pk }) => pk),
-    };
-  }
-
-  it('lets the edits follow their parts', async () => {
-    const { S, moved, editedParts } = await stalePanel();
-    expect(editedParts()).not.toEqual([moved.pk]);
-    await keepStaleRekey(S);
-    expect([editedParts(), S.keepStale, S.dirty]).toEqual([[moved.pk], true, true]);
-  });
-
-  it('asks again when the saved drawing could not be read', async () => {
-    const { S, server, toasts } = await stalePanel();
-    const { moves } = S;
-    server.answers['/paneldraw/drawing'] = { ok: false, code: 'offline', error: 'No connection.' };
-    await keepStaleRekey(S);
-    expect([S.moves === moves, S.keepStale, toasts]).toEqual([true, false, ['No connection.']]);
-  });
-
-  it('leaves a drawing alone that was opened meanwhile', async () => {
-    const { S } = await stalePanel();
-    const { moves } = S;
-    const asking = keepStaleRekey(S);
-    S.loads.begin();
-    await asking;
-    expect([S.moves === moves, S.dirty]).toEqual([true, false]);
   });
 });

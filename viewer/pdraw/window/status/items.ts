@@ -1,10 +1,12 @@
 // What the engineer must know about the open drawing, as one list. Chips, alert line and details are all made from it.
 import { isolated, ltr } from '../../../kit/texts.ts';
+import type { LayoutNote } from '../../base/layout.ts';
 import type { OrvelCheckAnswer } from '../../base/orvel.ts';
 import type { Dimensions } from '../../base/record.ts';
 import { EN_T, errText, inSentence, isArabic, type Speaker, type Translate } from '../../base/texts.ts';
 import { int, str, yes } from '../../base/values.ts';
 import { hasSingleBoxEdits } from '../../drawing/compute.ts';
+import { overlapNote } from '../../drawing/following.ts';
 import { panelDrawings } from '../../drawing/slots.ts';
 import type { ShellState, StateItem } from '../state.ts';
 
@@ -15,6 +17,7 @@ type Facts = Pick<ShellState, 'data'> &
       | 'asNew'
       | 'keepStale'
       | 'lostEdits'
+      | 'hasFollowed'
       | 'orvelPartial'
       | 'orvelChg'
       | 'orvelc'
@@ -22,6 +25,7 @@ type Facts = Pick<ShellState, 'data'> &
       | 'disc'
       | 'view'
       | 'auto'
+      | 'model'
     >
   >;
 
@@ -41,13 +45,16 @@ type Item = (
 
 export const PANEL_CHANGED = 'The panel changed since this drawing was saved.';
 
-const stale: Item = ({ data, keepStale }, { T, canEdit }) => {
-  if (!yes(data.stale) || keepStale) return null;
+const noteText = (host: Speaker | undefined, { en, ar }: LayoutNote) => (isArabic(host) && ar) || en;
+
+const stale: Item = (S, { T, host, canEdit }) => {
+  if (!yes(S.data.stale) || S.keepStale) return null;
   const btns = [
     { pd: 'stalereset', label: T('Re-layout (your moves are lost)') },
     { pd: 'keepstale', label: T('Keep my moves'), ghost: true },
   ];
-  const full = T(PANEL_CHANGED);
+  const overlap = overlapNote(S);
+  const full = T(PANEL_CHANGED) + (overlap ? ` ${noteText(host, overlap)}` : '');
   return { sev: 'warn', chip: T('Panel changed'), full, btns: canEdit ? btns : [], alert: true };
 };
 
@@ -184,9 +191,12 @@ const SINGLE_BOX_EDITS =
   'The changes of this drawing were made while the panel was drawn as one box. They are set aside: it is drawn as its two boxes now.';
 
 const notes: Item = (S, { T, host }) => {
-  const lines: StateItem['lines'] = (S.auto?.notes ?? []).map(({ en, ar, sev }) => ({
-    text: (isArabic(host) && ar) || en,
-    sev,
+  const found = S.auto?.notes ?? [];
+  const overlap = overlapNote(S);
+  const isNew = overlap && !found.some(({ en }) => en === overlap.en);
+  const lines: StateItem['lines'] = (isNew ? [...found, overlap] : found).map((note) => ({
+    text: noteText(host, note),
+    sev: note.sev,
   }));
   if (hasSingleBoxEdits(S)) lines.push({ text: T(SINGLE_BOX_EDITS), sev: 'warn' });
   if (S.lostEdits?.length) {
