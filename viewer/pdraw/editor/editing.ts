@@ -52,10 +52,9 @@ export function clearHistory(editor: Editor): boolean {
   return true;
 }
 
-/** The edits of every step follow their parts to the panel's new lines, before those of the open document do. */
+/** The panel's lines have changed: the edits of every step follow their parts, as those of the open document do. */
 export function followHistory(editor: Editor, follow: (moves: MovesDocument) => MovesDocument): void {
-  const replace = (document: string) => JSON.stringify(follow(JSON.parse(document)));
-  replaceDocuments(historyOf(editor), documentText(editor), replace);
+  replaceDocuments(historyOf(editor), (document) => JSON.stringify(follow(JSON.parse(document))));
 }
 
 export function markDirty({ S, x }: Editor): void {

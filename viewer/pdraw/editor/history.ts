@@ -42,15 +42,8 @@ export function pushUndo(history: History, before: string, note?: string): void 
     history.bytes -= costOf(past.shift()!);
 }
 
-/** Replaces every document, of which `now` is the present one. Steps that change nothing any more are gone. */
-export function replaceDocuments(history: History, now: string, replace: (document: string) => string): void {
-  const present = replace(now);
-  const replaced = (entries: HistoryEntry[]) =>
-    entries
-      .map((entry) => ({ ...entry, m: replace(entry.m) }))
-      .filter(({ m }, i, all) => m !== (all[i + 1]?.m ?? present));
-  history.past = replaced(history.past);
-  history.future = replaced(history.future);
+export function replaceDocuments(history: History, replace: (document: string) => string): void {
+  for (const entry of [...history.past, ...history.future]) entry.m = replace(entry.m);
   history.bytes = history.past.reduce((sum, entry) => sum + costOf(entry), 0);
 }
 

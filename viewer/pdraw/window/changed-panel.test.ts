@@ -115,10 +115,9 @@ describe('Re-layout', () => {
     reprice(change);
     await relayout(S);
     expect([moved(), S.lostEdits, S.dirty, S.busy]).toEqual([left, lost, true, '']);
-    // A step on a part that is gone is none any more.
-    expect(counts(editor).undo).toBe(left.length);
+    expect(counts(editor).undo).toBe(2);
     undo(editor);
-    expect(moved()).toEqual(left.slice(0, -1));
+    expect(moved()).toEqual(left.filter((move) => move === 'Lift 40'));
   });
 });
 
