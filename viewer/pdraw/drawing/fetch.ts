@@ -1,5 +1,5 @@
 // Reads a panel from the server, with the symbols and the logo, and settles which variant and drawing are open.
-import { type Host, serverRead } from '../base/host.ts';
+import { type ApiResult, type Host, serverRead } from '../base/host.ts';
 import { errText, isArabic, mkT } from '../base/texts.ts';
 import { int, isObj, str, yes } from '../base/values.ts';
 import { vkParse } from '../model/variants.ts';
@@ -23,7 +23,7 @@ export class Refusal extends Error {
 
 export const messageOf = (failure: unknown) => str(failure instanceof Error ? failure.message : failure);
 
-export const readPanel = (S: Loaded & Origin) =>
+const readPanel = (S: Loaded & Origin) =>
   serverRead(S.host, '/paneldraw/panel', {
     orvel_id: S.orvelId(),
     variant: S.variant || undefined,
@@ -31,6 +31,12 @@ export const readPanel = (S: Loaded & Origin) =>
     web_project_id: S.webProjectId || undefined,
     web_offer_item_id: S.webOfferItemId || undefined,
   });
+
+/** The panel as it is now. Never rejects: no answer is one that is not `ok`. */
+export async function panelNow(S: Loaded & Origin): Promise<ApiResult<PanelAnswer>> {
+  const now = await readPanel(S).catch(() => null);
+  return isObj(now) ? now : { ok: false, error: '', noAnswer: true };
+}
 
 /** Whether the panel has other lines than those that a drawing shows. False when nobody can tell. */
 export const hasOtherLines = (now: PanelAnswer, { lines_hash }: Pick<PanelAnswer, 'lines_hash'>) =>

@@ -7,11 +7,11 @@ import { vkParse } from '../model/variants.ts';
 import { openDrawing } from './compute.ts';
 import { describedNow } from './description.ts';
 import { makeExports } from './exports.ts';
-import { fetchPanel, hasOtherLines, messageOf, Refusal, readPanel } from './fetch.ts';
+import { fetchPanel, hasOtherLines, messageOf, panelNow, Refusal } from './fetch.ts';
 import { overlapNote } from './following.ts';
-import { findPublished, findSaved, sentSave } from './lost-answers.ts';
+import { findPublished, findSaved, sentSave, storedNow } from './lost-answers.ts';
 import { BLANK_DRAWING, isBlank } from './missing-symbols.ts';
-import type { DrawingRecord, PanelAnswer } from './record.ts';
+import type { DrawingRecord } from './record.ts';
 import {
   NO_FREE_SLOT,
   pinLayoutMode,
@@ -47,11 +47,6 @@ export type DrawSaveResult = Outcome & { orvel_id: number; name: string };
 type Run = Origin & Loaded & Computed & Edited & Followed;
 
 const BEING_CHANGED = 'Another change to this panel is running — try again in a minute.';
-
-/** The drawing that would be replaced is not the one that was read. */
-function isSavedAgain(now: PanelAnswer, { drawing }: PanelAnswer): boolean {
-  return str(now.drawing?.updated_at) !== str(drawing?.updated_at);
-}
 
 /** Loading and drawing fill in the rest. */
 function freshRun(host: Host, orvelId: number, options: DrawSaveOptions): Run {
@@ -93,11 +88,11 @@ async function takeSteps(
   const files = await makeExports(drawing, host);
 
   begin('save');
-  const now = await readPanel(run).catch(() => null);
-  if (now?.ok) {
-    if (hasOtherLines(now, run.data) || isSavedAgain(now, run.data)) return null;
-    drawing = describedNow(drawing, now);
-  }
+  const now = await panelNow(run);
+  const stored = await storedNow(host, now, run.drawingId);
+  if (now.ok && hasOtherLines(now, run.data)) return null;
+  if (stored && str(stored.updated_at) !== str(run.data.drawing?.updated_at)) return null;
+  if (now.ok) drawing = describedNow(drawing, now);
   const request = saveRequest(drawing, sceneOf(drawing), files);
   const sent = sentSave(request, drawing);
   const saved = await serverWrite(host, '/paneldraw/save', request);
@@ -108,8 +103,8 @@ async function takeSteps(
 
   begin('publish');
   const place = placeOf(request, record);
-  const sendable = await readPanel({ ...run, ...place }).catch(() => null);
-  if (!sendable?.ok) throw new Refusal(host, sendable);
+  const sendable = await panelNow({ ...run, ...place });
+  if (!sendable.ok) throw new Refusal(host, sendable);
   if (str(sendable.lines_hash) !== str(request.lines_hash)) return null;
   const published = await serverWrite(host, '/paneldraw/publish', publishRequest(run.orvelId(), place));
   const shown = published?.noAnswer ? await findPublished(host, place.drawingId, record) : null;

@@ -1,7 +1,7 @@
 // What became of a save or a publish that got no answer. The server knows no request again, but what it has stored tells.
-import { type Host, serverRead } from '../base/host.ts';
+import { type ApiResult, type Host, serverRead } from '../base/host.ts';
 import { int, sameJson, str } from '../base/values.ts';
-import type { DrawingRecord, SaveRequest } from './record.ts';
+import type { DrawingRecord, PanelAnswer, SaveRequest } from './record.ts';
 import { panelDrawings, variantOf } from './slots.ts';
 import type { Loaded } from './state.ts';
 
@@ -20,10 +20,19 @@ export const sentSave = (request: SaveRequest, { data }: Pick<Loaded, 'data'>): 
   updated: str(data.drawing?.updated_at),
 });
 
-/** Undefined when that cannot be read. */
-async function readDrawing(host: Host, drawing_id: number): Promise<DrawingRecord | undefined> {
+/** Undefined when it cannot be read. */
+export async function readDrawing(host: Host, drawing_id: number): Promise<DrawingRecord | undefined> {
   const answer = await serverRead(host, '/paneldraw/drawing', { drawing_id });
   return (answer.ok && answer.drawing) || undefined;
+}
+
+/**
+ * The stored drawing that a save would replace, with the panel as it was just read. While Orvel is down the panel cannot be
+ * read, but the website still has its drawings.
+ */
+export async function storedNow(host: Host, now: ApiResult<PanelAnswer>, drawing_id: number) {
+  if (now.ok) return now.drawing;
+  return drawing_id ? readDrawing(host, drawing_id) : undefined;
 }
 
 /** Drawings of the panel that have come since, whoever made them; undefined when nobody can tell. */

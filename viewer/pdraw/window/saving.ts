@@ -17,7 +17,7 @@ import { describedNow, takeDescription } from '../drawing/description.ts';
 import { dl } from '../drawing/download.ts';
 import { fileBase, makeExports } from '../drawing/exports.ts';
 import { hasOtherLines, messageOf, NOT_MADE } from '../drawing/fetch.ts';
-import { findPublished, findSaved, sentSave } from '../drawing/lost-answers.ts';
+import { findPublished, findSaved, sentSave, storedNow } from '../drawing/lost-answers.ts';
 import { BLANK_DRAWING, isBlank } from '../drawing/missing-symbols.ts';
 import type { DrawingRecord, PanelAnswer } from '../drawing/record.ts';
 import {
@@ -228,19 +228,19 @@ async function readyToStore(
   task: Task,
 ): Promise<Snapshot | null> {
   const now = await subject.read(drawing);
-  // Work must be kept also while nobody can tell.
-  if (!now.ok) return drawing;
-  if (isOutdated(S, subject, drawing, now)) {
+  if (now.ok && isOutdated(S, subject, drawing, now)) {
     const problem = await showNewLines(S, subject, now);
     if (problem) showError(S, subject, problem);
     return null;
   }
-  if (drawing.asNew || !drawing.drawingId || standsOn(subject.basis, now.drawing))
-    return describedNow(drawing, now);
+  const isNew = drawing.asNew || !drawing.drawingId;
+  const stored = isNew ? null : await storedNow(S.host, now, drawing.drawingId);
+  // Work must be kept also while nobody can tell.
+  if (standsOn(subject.basis, stored)) return now.ok ? describedNow(drawing, now) : drawing;
   task.progress();
-  if (!(await mayReplace(S, subject, now.drawing))) return null;
+  if (!(await mayReplace(S, subject, stored))) return null;
   if (subject.current()) task.progress = busy(S, S.T('Saving…'));
-  replaceBasis(subject.basis, now.drawing);
+  replaceBasis(subject.basis, stored);
   // It may have been saved once more while the question stood.
   return readyToStore(S, subject, drawing, task);
 }

@@ -2,7 +2,7 @@
 // lines, or saved the same drawing, since the window last read it.
 import type { ApiResult } from '../../base/host.ts';
 import { errText } from '../../base/texts.ts';
-import { hasOtherLines, messageOf, NOT_MADE, readPanel } from '../../drawing/fetch.ts';
+import { hasOtherLines, messageOf, NOT_MADE, panelNow } from '../../drawing/fetch.ts';
 import type { PanelAnswer } from '../../drawing/record.ts';
 import type { Loaded } from '../../drawing/state.ts';
 import { computeDisc } from '../redraw.ts';
@@ -26,8 +26,7 @@ export function openPanel(S: ShellState): OpenPanel {
   const { current } = S;
   const orvelId = S.orvelId();
   const asked = { ...S, orvelId: () => orvelId };
-  const read: OpenPanel['read'] = (place) =>
-    readPanel({ ...asked, ...place }).catch(() => ({ ok: false, noAnswer: true }) as PanelNow);
+  const read: OpenPanel['read'] = (place) => panelNow({ ...asked, ...place });
   return { orvelId, name: panelName(S), current, read };
 }
 

@@ -87,7 +87,7 @@ const REPLACED =
 const REPLACED_PERHAPS_BY_OTHERS =
   'The drawing is no longer the one Orvel shows — another drawing of this panel, a robot draw or the Orvel panel editor replaced or dropped it.';
 
-const orvel: Item = ({ data }, { T, host, phone }) => {
+const orvel: Item = ({ data, asNew }, { T, host, phone }) => {
   const { orvel: state, drawing } = data;
   if (!state) return null;
   if (state.ok === false)
@@ -119,7 +119,8 @@ const orvel: Item = ({ data }, { T, host, phone }) => {
     sev: 'err',
     chip: T('Replaced in Orvel'),
     full: T(hasOthers ? REPLACED_PERHAPS_BY_OTHERS : REPLACED),
-    btns: !phone && yes(drawing?.has_jpg) ? [{ pd: 'resend', label: T('Send again') }] : [],
+    // A new drawing has no files to send yet, and its slot may be a colleague's by now.
+    btns: !phone && !asNew && yes(drawing?.has_jpg) ? [{ pd: 'resend', label: T('Send again') }] : [],
     alert: true,
   };
 };

@@ -43,6 +43,7 @@ describe('status items', () => {
     [{ data: { orvel: { ours: { current: '0' } } } }, {}, ['info | Not in Orvel']],
     [replaced({ has_jpg: 1 }), {}, ['err | Replaced in Orvel | resend | !', MATCHES]],
     [replaced({ has_jpg: 0 }), {}, ['err | Replaced in Orvel | !', MATCHES]],
+    [{ ...replaced({ has_jpg: 1 }), asNew: true }, {}, ['err | Replaced in Orvel | !', MATCHES]],
     [
       replaced({ has_jpg: 1 }),
       { phone: true, canEdit: false },
