@@ -189,6 +189,19 @@ describe('a drawing that a colleague has saved meanwhile', () => {
     expect(asked()).toEqual([]);
   });
 
+  test('is not replaced unasked while Orvel is down, but work is kept when nobody can tell', async () => {
+    const { S, lina, move, asked, answer, answerNext } = await openBoth();
+    lina.move(50);
+    await save(lina.S);
+    move(7);
+    answer(false);
+    answerNext('panel', NO_ANSWER);
+    expect([await save(S), asked()]).toEqual([false, [QUESTION]]);
+    answerNext('panel', NO_ANSWER);
+    answerNext('drawing', NO_ANSWER);
+    expect([await save(S), asked()]).toEqual([true, []]);
+  });
+
   test('is asked about again when it was saved once more while the question stood', async () => {
     const { S, lina, move, asked, host } = await openBoth();
     lina.move(50);
