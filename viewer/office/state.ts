@@ -167,8 +167,12 @@ export interface LiveDoc {
   seenSave: number;
   /** The revision that the file held after it; 0 before the first save. */
   savedRev: number;
+  /** A colleague made it. */
+  savedByOther: boolean;
   /** That save's file may be another one, but nobody answered where it lies. */
   unplaced?: boolean;
+  /** Something came into Not kept since that list was last opened. */
+  unread: boolean;
   /** The sharing has ended: it is read only. */
   ended: boolean;
   /** This person is no longer in it. */
@@ -220,6 +224,8 @@ export interface LetterState {
   signChecked: Promise<void> | null;
   /** The signature title was typed by hand. */
   signTouched: boolean;
+  /** Its text and details as the register last answered them, to compare; null when nobody knows. */
+  stored: string | null;
   /** It has a file, so its number stays. */
   saved: boolean;
   isNew: boolean;

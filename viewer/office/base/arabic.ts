@@ -742,6 +742,8 @@ export const AR_WORDS: Record<string, string> = {
   'Saved — %f is in the Letters folder and the register.': 'تم الحفظ — %f في مجلد الخطابات وفي السجل.',
   'No answer came back — the letter may have been saved. Open it from the letters list before saving again.':
     'لم يصل ردّ — ربما حُفظ الخطاب. افتحه من قائمة الخطابات قبل أن تحفظه مجدداً.',
+  'This letter was changed in the register after you last opened or saved it. Replacing it loses those changes.':
+    'تغيّر هذا الخطاب في السجل بعد أن فتحته أو حفظته آخر مرة. استبداله يُضيّع تلك التغييرات.',
   'The letter could not be converted.': 'تعذّر تحويل الخطاب.',
   To: 'إلى',
   Cc: 'نسخة إلى',

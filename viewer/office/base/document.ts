@@ -12,11 +12,15 @@ export function setName(name: string): void {
   document.title = name;
 }
 
-/** A live document lies on the server, all but what was not sent yet or is still being typed into a cell. */
-const hasUnsent = ({ S: session }: LiveDoc) => !session.stopped && (session.pending() || !!S.grid?.typed());
+/**
+ * A live document lies on the server, all but what was not sent yet or is still being typed into a cell. What the server
+ * did not take is only in Not kept.
+ */
+const isOnlyHere = ({ S: session, unread }: LiveDoc) =>
+  unread || (!session.stopped && (session.pending() || !!S.grid?.typed()));
 
 /** Tells the app whether leaving would lose work. */
-export const bridgeDirty = (): void => window.VaroBridge.setDirty(S.co ? hasUnsent(S.co) : S.dirty);
+export const bridgeDirty = (): void => window.VaroBridge.setDirty(S.co ? isOnlyHere(S.co) : S.dirty);
 
 /** Call it with true at every change that the person makes, also when the document is changed already. */
 export function setDirty(on: boolean): void {

@@ -1,5 +1,6 @@
 // Why a letter's action cannot be used now.
 import { busyWhy, liveWhy, mayEdit, waitWhy } from '../base/reasons.ts';
+import { isAhead } from '../saving/live.ts';
 import { C, type LetterState, S } from '../state.ts';
 
 export type LetterAction =
@@ -22,6 +23,12 @@ function shareOff({ mode }: LetterState): string {
   return mode === 'letter' ? '' : 'Only letters made with the website’s template can be shared live.';
 }
 
+/** Whether the letter's file lacks something: a change, also of a colleague, or the signature that a colleague's save took off. */
+export function ltrUnsaved({ sign, signOk }: LetterState): boolean {
+  const { co } = S;
+  return S.dirty || (co !== null && (isAhead(co) || (sign && signOk && co.savedByOther)));
+}
+
 /** The first reason that applies, or '' when there is none. */
 export function ltrOff(action: LetterAction): string {
   const { L } = S;
@@ -34,7 +41,7 @@ export function ltrOff(action: LetterAction): string {
   if (action === 'share') return shareOff(L);
   if (action === 'save' && liveWhy()) return liveWhy();
   if (!C.canLetters) return action === 'save' ? WHY_LTR_SAVEKEY : WHY_LTR_KEY;
-  if (OF_SAVED_FILE.includes(action) && (!L.saved || S.dirty)) return WHY_LTR_FIRST;
+  if (OF_SAVED_FILE.includes(action) && (!L.saved || ltrUnsaved(L))) return WHY_LTR_FIRST;
   if (action === 'email' && !C.canMail)
     return 'E-mailing a letter needs the security “Send e-mails from the viewer”.';
   if (action === 'wa' && !C.canWa) return 'Sending by WhatsApp needs the security “Send WhatsApp”.';

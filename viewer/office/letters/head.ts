@@ -5,15 +5,18 @@ import { button, sign } from '../base/buttons.ts';
 import { $ } from '../base/page.ts';
 import { liveWhy, waitWhy } from '../base/reasons.ts';
 import { t } from '../base/texts.ts';
+import { unreadState } from '../live/strip.ts';
 import { type LetterState, S } from '../state.ts';
 import { DETAILS_TIP } from './details.ts';
-import { ltrOff } from './gate.ts';
+import { ltrOff, ltrUnsaved } from './gate.ts';
 import { withSubject } from './letter.ts';
 
 function saveState(L: LetterState): [look: string, sign: string, text: string] {
+  const unread = unreadState();
+  if (unread) return unread;
   if (S.coPend && !liveWhy()) return ['changed', '⇅', t('Sending…')];
   if (L.cancelled) return ['gone', '✕', t('Letter number released')];
-  if (S.dirty) return ['changed', '●', t('Unsaved changes')];
+  if (ltrUnsaved(L)) return ['changed', '●', t('Unsaved changes')];
   if (L.saved) return ['saved', '✓', S.savedAt ? t('Saved %t', { t: S.savedAt }) : t('Saved')];
   return ['', '○', t('Not saved yet')];
 }

@@ -62,6 +62,7 @@ export interface KnownLetter {
   fields?: Partial<LetterDetails>;
   project?: LetterProject;
   contact?: Contact;
+  stored?: string | null;
 }
 
 export function freshLetter({ letter, mode, isNew, project, contact, ...known }: KnownLetter): LetterState {
@@ -92,6 +93,7 @@ export function freshLetter({ letter, mode, isNew, project, contact, ...known }:
     signWhy: '',
     signChecked: null,
     signTouched: false,
+    stored: known.stored ?? null,
     saved: !isNew,
     isNew,
     cancelled: false,

@@ -66,7 +66,8 @@ it('a live letter is saved by one person at a time, and what came later counts a
     await body.getByText('Dear Sir').tap();
     await page.keyboard.type(words);
   };
-  await lina.shows('#head', '✓ Saved');
+  // People have written in it, but nobody has saved it yet.
+  await lina.shows('#head', 'Unsaved changes');
   await type(lina, 'QUAY ');
   await samir.body.getByText('QUAY').waitFor();
   await samir.tap('[data-a=coauth]');
@@ -78,17 +79,57 @@ it('a live letter is saved by one person at a time, and what came later counts a
   await type(lina, 'BERTH ');
   await samir.body.getByText('BERTH').waitFor();
   await samir.release('letter_save');
-  await samir.shows('#head', '✓ Saved');
   await lina.shows('#co', /Saved by .Samir/);
-  await lina.shows('#head', 'Unsaved changes');
+  for (const { shows } of [samir, lina]) await shows('#head', 'Unsaved changes');
   const { body_html } = JSON.parse(new TextDecoder().decode(await samir.sent('letter_save', 'payload')));
   expect(body_html).toContain('QUAY');
   expect(body_html).not.toMatch(/BERTH|data-|class=|varo/);
 
   await lina.tap('[data-a=lsave]');
-  await lina.shows('#head', '✓ Saved');
-  await samir.shows('#toast', 'saved the letter.');
+  for (const { shows } of [samir, lina]) await shows('#head', '✓ Saved');
   await lina.body.getByText('Dear Sir').tap();
   await lina.page.keyboard.press('Control+z');
   await lina.shows('#head', 'Unsaved changes');
+});
+
+it('a signed letter that a colleague saves has to be saved by its signer again before it is sent', async () => {
+  const samir = await openLetter({ query: { src: 'letter', letter: 'saved' } });
+  await samir.tap('[data-a=menu]');
+  await samir.tap('[data-a=lshare]');
+  await samir.page.getByRole('combobox', { name: 'Lina Farouk' }).selectOption('edit');
+  await samir.tap('#sheet [data-yes]');
+  await samir.shows('#toast', 'Shared live with');
+  const [{ ask }] = await samir.calls('co_open');
+  const lina = await openLetter({
+    room: samir.room,
+    role: 'engineer',
+    query: { src: 'live', codoc: (ask as { id: number }).id },
+    // A notice is gone before a slow machine looks.
+    prepare: (page) =>
+      page.addInitScript(() => {
+        const told = new Set<string>();
+        Object.assign(window, { told });
+        const look = () => told.add(document.getElementById('toast')?.textContent ?? '');
+        new MutationObserver(look).observe(document, { subtree: true, childList: true });
+      }),
+  });
+  await expect
+    .poll(() => lina.page.evaluate(() => [...(Reflect.get(window, 'told') as Set<string>)].join()))
+    .toContain('saving it here removes the signature');
+  await lina.body.getByText('Dear Sir').tap();
+  await lina.page.keyboard.type('QUAY ');
+  await samir.body.getByText('QUAY').waitFor();
+  await samir.shows('#head', 'Unsaved changes');
+  await lina.tap('[data-a=lsave]');
+  await lina.shows('#head', '✓ Saved');
+  await samir.shows('#co', /Saved by .Lina/);
+  await samir.shows('#head', 'Unsaved changes');
+  await samir.tap('[data-a=menu]');
+  await samir.shows('#sheet [data-a=lemail]', 'Save the letter first.');
+  await samir.tap('#sheet [data-a=lsave]');
+  for (const { shows } of [samir, lina]) await shows('#head', '✓ Saved');
+  const { body_html, sign } = JSON.parse(
+    new TextDecoder().decode(await samir.sent('letter_save', 'payload')),
+  );
+  expect([sign, body_html]).toEqual([1, expect.stringContaining('QUAY')]);
 });

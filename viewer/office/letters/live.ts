@@ -4,6 +4,7 @@ import type { WordState } from '../../codoc/records.ts';
 import type { LetterLiveSource } from '../../codoc/service.ts';
 import { noVerdict } from '../../kit/failure.ts';
 import { isolated } from '../../kit/texts.ts';
+import type { LetterDetails } from '../actions.ts';
 import { call } from '../base/app.ts';
 import { err } from '../base/errors.ts';
 import { cdPost } from '../base/live-server.ts';
@@ -17,10 +18,11 @@ import { refusal } from '../live/requests.ts';
 import { coAdapter, coStart, type LetterSide } from '../live/session.ts';
 import { type CreateStep, coCreate, startShared } from '../live/share.ts';
 import { allSent, seeOwnSave } from '../saving/live.ts';
-import { type LetterState, type LiveDoc, type LiveStart, S } from '../state.ts';
+import { C, type LetterState, type LiveDoc, type LiveStart, S } from '../state.ts';
 import { ltrSetLang, ltrSetTemplate } from './changes.ts';
 import { idOf, LTR_FIELDS, ltrTitle, mapFields } from './letter.ts';
 import { ltrOpen } from './opening.ts';
+import { lGet } from './server.ts';
 
 type LetterFields = Record<string, string>;
 
@@ -118,6 +120,13 @@ export async function ltrShare(L: LetterState): Promise<void> {
   });
 }
 
+/** Whether the letter's file is signed; undefined when nobody can tell. */
+async function signOf({ letter_id }: LetterLiveSource): Promise<LetterDetails['sign'] | undefined> {
+  if (!C.canLetters) return undefined;
+  const answer = await lGet('get', { letter_id });
+  return answer.ok ? answer.fields?.sign : undefined;
+}
+
 /** Opens a shared letter. Settles when its session runs. */
 export async function ltrJoinLive(engine: Engine, start: LiveStart, source: LetterLiveSource): Promise<void> {
   const state = start.state as WordState;
@@ -131,6 +140,7 @@ export async function ltrJoinLive(engine: Engine, start: LiveStart, source: Lett
       ...mapFields((key) => shared[key] ?? ''),
       lang: shared.lang,
       template_id: idOf(shared.template_id),
+      sign: await signOf(source),
     },
     project: project_id ? { id: project_id, name: shared.project_label } : undefined,
     contact: { cid: idOf(shared.contact_id), name: shared.contact_name || shared.to_name },

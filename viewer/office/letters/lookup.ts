@@ -4,6 +4,7 @@ import { err } from '../base/errors.ts';
 import { errOf, t, texts } from '../base/texts.ts';
 import { idOf, type KnownLetter, ltrDateText, textOf } from './letter.ts';
 import { lGet } from './server.ts';
+import { storedOf } from './stored.ts';
 
 /** A letter with its body, or with the whole document of an older one. */
 export interface FoundLetter extends KnownLetter {
@@ -68,7 +69,14 @@ export async function fetchLetter(letter_id: number, row: Row): Promise<FoundLet
     contact: contactOf(row) ?? contactOf(merged),
   };
   if (answer.edit_mode === 'letter' && fields)
-    return { ...known, mode: 'letter', isNew: !!letter?.no_file, fields, body_html };
+    return {
+      ...known,
+      mode: 'letter',
+      isNew: !!letter?.no_file,
+      fields,
+      body_html,
+      stored: storedOf(answer),
+    };
   const doc = await lGet('html', { letter_id });
   if (!doc.ok) throw err(errOf(doc, NOT_OPENED));
   const lang = site?.lang || (doc.dir === 'rtl' ? 'ar' : 'en');

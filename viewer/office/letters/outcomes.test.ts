@@ -1,9 +1,11 @@
 // What the person is told of each answer of the stand-in's server.
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import type { Trouble } from '../../../devapp/server/troubles.ts';
 import { openRoom } from '../../../devapp/testing/room.ts';
 import type { OfficeConfig } from '../actions.ts';
+import { confirmBox, type Question, type Values } from '../base/ask.ts';
 import { toast } from '../base/page.ts';
-import { C, freshState, S } from '../state.ts';
+import { C, freshState, type LiveDoc, S } from '../state.ts';
 import { askChoices } from './choices.ts';
 import { freshLetter } from './letter.ts';
 import { fetchLetter } from './lookup.ts';
@@ -11,9 +13,15 @@ import { LETTER_COMMANDS } from './menu.ts';
 import { ltrMustAsk } from './release.ts';
 
 vi.mock('../base/page.ts', () => ({ $: () => ({}), toast: vi.fn() }));
+/** What happens while the person fills in a question. */
+const meanwhile = vi.hoisted(() => ({ work: () => {} }));
 vi.mock('../base/ask.ts', () => ({
-  ask: async () => ({ to: ' 555123@example.com ', cc: '', subject: '', message: '', attach: 'pdf' }),
-  confirmBox: async () => true,
+  async ask({ check }: Question<Values>) {
+    const values = { to: ' 555123@example.com ', cc: '', subject: '', message: '', attach: 'pdf' };
+    meanwhile.work();
+    return !check?.(values) && values;
+  },
+  confirmBox: vi.fn(async () => true),
 }));
 vi.mock('../word/edit/editor.ts', () => ({ tinyShow() {} }));
 vi.mock('./directions.ts', async (original) => ({
@@ -31,8 +39,10 @@ async function opened(address: Record<string, string>, changed: object = {}) {
   const room = await openRoom();
   const app = room.open('office', { src: 'letter', converter: 'off', ...address });
   let overruling = {};
+  let payload: Uint8Array | undefined;
   async function call(action: 'letters', ask: never, slots: typeof app.slots) {
     app.slots = slots;
+    payload = slots?.payload ?? payload;
     return { ...(await app.call(action, ask)), ...overruling };
   }
   const bridge = { call, log() {}, setDirty() {}, close: vi.fn() };
@@ -42,7 +52,7 @@ async function opened(address: Record<string, string>, changed: object = {}) {
   Object.assign(S, freshState(), { ready: true, L });
   overruling = changed;
   /** What the latest save sent. */
-  const sent = () => app.slots.payload && JSON.parse(new TextDecoder().decode(app.slots.payload));
+  const sent = () => payload && JSON.parse(new TextDecoder().decode(payload));
   return { room, app, L, bridge, sent };
 }
 
@@ -126,6 +136,57 @@ it('opens a number reserved elsewhere from its row; released, the next letter ta
   expect(bridge.close).toHaveBeenCalled();
   const next: OfficeConfig = await room.open('office', { src: 'letter' }).config();
   expect(next.letterInit?.letter?.ref.slice(-4)).toBe(L.letter.ref.slice(-4));
+});
+
+it.each(['lemail', 'lwa'] as const)(
+  '%s does not send what lacks the words that a colleague has written since the tap',
+  async (command) => {
+    await opened({ letter: 'saved' });
+    const session = { role: 'edit', rev: 6 } as LiveDoc['S'];
+    S.co = { S: session, savedRev: 6 } as LiveDoc;
+    meanwhile.work = () => Object.assign(session, { rev: 7 });
+    onTestFinished(() => void (meanwhile.work = () => {}));
+    vi.mocked(toast).mockClear();
+    await LETTER_COMMANDS[command]();
+    expect(toast).not.toHaveBeenCalled();
+  },
+);
+
+it('asks before a save that wipes out what somebody else has saved since, and only then', async () => {
+  const { room, app, L, sent } = await opened({ letter: 'saved' });
+  const colleague = room.open('office', { src: 'letter', letter: 'saved' });
+  const lost = 'Replacing it loses those changes.';
+  async function save(expected: number, trouble: Trouble | '' = '') {
+    vi.mocked(confirmBox).mockClear();
+    app.trouble = trouble;
+    const done = LETTER_COMMANDS.lsave();
+    await vi.advanceTimersByTimeAsync(trouble ? 300_000 : 0);
+    await done;
+    app.trouble = '';
+    const asked = vi.mocked(confirmBox).mock.calls.map(([, text]) => text);
+    expect(asked).toEqual(Array(expected).fill(expect.stringContaining(lost)));
+  }
+  const known = () => vi.waitFor(() => expect(L.stored).not.toBeNull());
+  async function colleagueSaves(body_html: string) {
+    colleague.slots = { payload: new TextEncoder().encode(JSON.stringify({ ...sent(), body_html })) };
+    expect(await colleague.call('letter_save', { name: '' })).toMatchObject({ ok: true });
+  }
+  await save(0);
+  await known();
+  await save(0);
+  await known();
+  await colleagueSaves('<p>Theirs</p>');
+  vi.mocked(confirmBox).mockResolvedValueOnce(false);
+  L.f.subject = 'Mine';
+  await save(1);
+  expect(sent().subject).not.toBe('Mine');
+  await save(1);
+  expect(sent().subject).toBe('Mine');
+  await known();
+  // The server acts, but nobody knows: the letter there may be this screen's own.
+  L.f.subject = 'Mine, too';
+  await save(0, 'lost');
+  await save(0);
 });
 
 it('keeps the number of a letter whose save ended while the question stood', async () => {

@@ -14,6 +14,11 @@ const letter = {
   initials: 'sh',
 };
 
+/** In a live document that was saved at revision 6. */
+const live = ({ rev = 6, ...co }: Partial<LiveDoc> & { rev?: number }): Partial<OfficeState> => ({
+  co: { S: { role: 'edit', rev }, savedRev: 6, ...co } as LiveDoc,
+});
+
 it.each<[LetterAction, Partial<OfficeState>, Partial<LetterState>, OfficeConfig, string]>([
   ['details', { ready: false }, {}, {}, 'Wait until'],
   ['details', { busy: true }, { cancelled: true }, {}, ''],
@@ -29,6 +34,14 @@ it.each<[LetterAction, Partial<OfficeState>, Partial<LetterState>, OfficeConfig,
   ['email', {}, {}, { canMail: false }, 'Send e-mails'],
   ['wa', {}, {}, { canWa: false }, 'Send WhatsApp'],
   ['wa', {}, {}, {}, ''],
+  ['email', live({ rev: 7 }), {}, {}, 'Save the letter first'],
+  ['wa', live({ rev: 2, savedRev: 0 }), {}, {}, 'Save the letter first'],
+  ['pdf', live({ rev: 1, savedRev: 0 }), {}, {}, ''],
+  ['email', live({ rev: 7, ended: true }), {}, {}, ''],
+  ['email', live({ rev: 8, ended: true }), {}, {}, 'Save the letter first'],
+  ['email', live({ savedByOther: true }), { sign: true, signOk: true }, {}, 'Save the letter first'],
+  ['email', live({ savedByOther: true }), { sign: true }, {}, ''],
+  ['email', live({}), { sign: true, signOk: true }, {}, ''],
   ['release', {}, {}, {}, 'cannot be released'],
   ['release', { dirty: true }, { saved: false }, {}, ''],
   ['share', {}, { cancelled: true }, {}, 'is gone'],

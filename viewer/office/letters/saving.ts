@@ -19,6 +19,7 @@ import { ltrResolveDirs } from './directions.ts';
 import { ltrCheck, ltrTitle, mapFields, textOf } from './letter.ts';
 import { ltrCoSave } from './live.ts';
 import { inOwnLanguage, lGet, notDone } from './server.ts';
+import { forgetStored, mayReplace, readStored } from './stored.ts';
 
 /** A preview's warning waits so long, while the app's viewer leaves the screen. */
 const WARNING_MS = 400;
@@ -75,6 +76,7 @@ async function ltrSaveCall(L: LetterState): Promise<number> {
   const rev = S.co ? await allSent(S.co) : 0;
   const { payload, edits } = await take(L);
   const answer = await call('letter_save', { name: S.name }, { payload });
+  if (answer.ok || noVerdict(answer)) forgetStored(L);
   if (noVerdict(answer) && !L.saved) void doubtSave(L);
   if (!answer.ok)
     throw notDone(
@@ -82,6 +84,7 @@ async function ltrSaveCall(L: LetterState): Promise<number> {
       'No answer came back — the letter may have been saved. Open it from the letters list before saving again.',
       'The file could not be saved.',
     );
+  if (!S.co) void readStored(L);
   Object.assign(L, { saved: true, isNew: false });
   if (answer.file_name) S.name = L.letter.file_name = textOf(answer.file_name);
   // What was typed while the save ran is not in the file.
@@ -102,7 +105,7 @@ export async function ltrSave(L: LetterState): Promise<void> {
   const { co } = S;
   await run('Saving…', async () => {
     if (co) await ltrCoSave(co, () => ltrSaveCall(L));
-    else await ltrSaveCall(L);
+    else if (await mayReplace(L)) await ltrSaveCall(L);
   });
 }
 

@@ -1,4 +1,5 @@
-// Sending the saved letter by e-mail or WhatsApp. The server attaches its own file.
+// Sending the saved letter by e-mail or WhatsApp. The server attaches its own file: so a colleague may have written something
+// that it lacks even while the message was typed.
 
 import { html } from '../../kit/markup.ts';
 import { randomText } from '../../kit/random-text.ts';
@@ -10,6 +11,7 @@ import { run } from '../base/run.ts';
 import { t, texts } from '../base/texts.ts';
 import type { LetterState } from '../state.ts';
 import { required } from './details.ts';
+import { ltrOff } from './gate.ts';
 import { withSubject } from './letter.ts';
 import { lPost, notDone } from './server.ts';
 
@@ -37,7 +39,7 @@ function askMail(L: LetterState): Promise<Mail | false> {
       </select></label>`,
     yes: 'Send',
     yesTip: 'Send the e-mail now',
-    check: ({ to }) => (to.trim() ? '' : t('Type at least one e-mail address.')),
+    check: ({ to }) => (to.trim() ? t(ltrOff('email')) : t('Type at least one e-mail address.')),
   });
 }
 
@@ -77,7 +79,7 @@ export async function ltrWhatsApp(L: LetterState): Promise<void> {
       <p class="note">${t('The PDF of the saved letter is sent through the company WhatsApp and filed on the project status.')}</p>`,
     yes: 'Send',
     yesTip: 'Send the letter’s PDF to this number now',
-    check: ({ to }) => (isMobileNumber(to) ? '' : t('Type a valid mobile number.')),
+    check: ({ to }) => (isMobileNumber(to) ? t(ltrOff('wa')) : t('Type a valid mobile number.')),
   });
   if (!typed) return;
   const to = typed.to.trim();

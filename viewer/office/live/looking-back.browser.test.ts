@@ -106,13 +106,19 @@ it('shows a version in which nothing can act, and no picture comes from elsewher
   expect([fetched, await page.evaluate(() => 'ran' in window)]).toEqual([[], false]);
 });
 
-it('hands back what was not kept; clearing the list leaves what came since it was opened', async () => {
+it('hands back what was not kept, and closes with it only after a question until it was read', async () => {
   const { page, sheet, live, text, tap, sees, hold, answered, release } = await open('offer', {
     role: 'engineer',
   });
   await page.context().grantPermissions(['clipboard-read']);
   const { people } = await live.get('people', { id: ID });
   const { eid } = people.find(({ name }) => name === 'Lina Farouk')!;
+  await page.evaluate(() => {
+    const value = (on: boolean) => Object.assign(window, { asksFirst: on });
+    Object.defineProperty(window.VaroBridge, 'setDirty', { value });
+  });
+  const asksFirst = (on: boolean) =>
+    expect.poll(() => page.evaluate(() => Reflect.get(window, 'asksFirst') as boolean)).toBe(on);
   async function typeInVain(words: string) {
     await live.rules({ refuse: { eid, code: 'unsafe' } });
     await text.getByText('Dear Sir').tap();
@@ -121,6 +127,8 @@ it('hands back what was not kept; clearing the list leaves what came since it wa
   }
   await typeInVain('first');
   await sees('#co', 'Not kept (1)');
+  await sees('#head', 'Not kept (1)');
+  await asksFirst(true);
   await hold('codoc', { path: 'codoc/sync' });
   await typeInVain('second');
   await answered('codoc');
@@ -134,4 +142,16 @@ it('hands back what was not kept; clearing the list leaves what came since it wa
   await sees('#co', 'Not kept (1)');
   await tap('conk');
   await sees('#sheet .kept', 'second');
+  await asksFirst(false);
+  expect(await page.locator('#head').textContent()).not.toContain('Not kept');
+  await sheet.locator('[data-x]').tap();
+
+  await typeInVain('third');
+  await sees('#head', 'Not kept (2)');
+  await live.post('end', { id: ID });
+  await sees('#co .live', 'Ended');
+  await sees('#head', 'Not kept (2)');
+  await asksFirst(true);
+  await tap('conk');
+  await asksFirst(false);
 });

@@ -4,9 +4,11 @@ import { copyByField } from '../../kit/clipboard.ts';
 import { html, type TemplateResult } from '../../kit/markup.ts';
 import { isolated } from '../../kit/texts.ts';
 import { sign, tip } from '../base/buttons.ts';
+import { bridgeDirty } from '../base/document.ts';
 import { toast } from '../base/page.ts';
 import { closeSheet, openSheet, sheetHead } from '../base/sheet.ts';
 import { t } from '../base/texts.ts';
+import { paint } from '../events.ts';
 import { S } from '../state.ts';
 import { coTime } from './person.ts';
 import { coPaint } from './strip.ts';
@@ -35,6 +37,9 @@ export function coNotKept(): void {
   const { co } = S;
   if (!co) return;
   const entries = [...co.S.notKept];
+  co.unread = false;
+  bridgeDirty();
+  paint();
 
   function clear() {
     // What came while the sheet stood open has not been read yet.

@@ -13,6 +13,16 @@ it('takes the newest save for the last one, however late the answers come', () =
   });
   for (const at of [20, 10, 30])
     coInfo({ saved: { at, eid: 7, name: `by ${at}`, rev: at, stamp: { size: at, modified: '' } } });
-  expect(S).toMatchObject({ stamp: { size: 30 }, co: { seenSave: 30, savedRev: 30 } });
+  expect(S).toMatchObject({ stamp: { size: 30 }, co: { seenSave: 30, savedRev: 30, savedByOther: true } });
   expect(vi.mocked(toast).mock.calls.map(([text]) => text)).toEqual([expect.stringContaining('by 30')]);
+});
+
+it('all is saved when the sharing ends right after a save', () => {
+  Object.assign(S, freshState(), {
+    ...{ mode: 'view', dirty: true },
+    co: { S: { role: 'edit', rev: 9, pending: () => false }, seenSave: 10 } as Partial<LiveDoc>,
+  });
+  vi.stubGlobal('window', { VaroBridge: { call: async () => ({ ok: false }), setDirty() {} } });
+  coInfo({ status: 'ended', saved: { at: 20, eid: 7, name: 'Lina', rev: 8 } });
+  expect(S.dirty).toBe(false);
 });

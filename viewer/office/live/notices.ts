@@ -8,6 +8,7 @@ import { toast } from '../base/page.ts';
 import { liveWhy } from '../base/reasons.ts';
 import { errOf, t } from '../base/texts.ts';
 import { paint } from '../events.ts';
+import { isAhead } from '../saving/live.ts';
 import { knowStamp } from '../saving/stamps.ts';
 import { type LiveDoc, S } from '../state.ts';
 import { tinyShow } from '../word/edit/editor.ts';
@@ -34,20 +35,20 @@ export function followRights(co: LiveDoc): void {
   if (locked !== (S.mode === 'view')) lock(co, locked);
 }
 
-function tellSaved({ eid, name }: LiveSaveRecord): void {
-  if (eid === coMe().eid) return;
+function tellSaved({ name }: LiveSaveRecord): void {
   const text = S.L ? '%n saved the letter.' : '%n saved the document to the project folder.';
   toast(t(text, { n: isolated(name) }), 'ok');
 }
 
 /** Somebody saved the document: the file holds what everybody had sent up to the record's revision. */
 function takeSave(co: LiveDoc, record: LiveSaveRecord): void {
-  if (co.seenSave) tellSaved(record);
-  Object.assign(co, { seenSave: record.at, savedRev: record.rev });
+  const savedByOther = record.eid !== coMe().eid;
+  if (co.seenSave && savedByOther) tellSaved(record);
+  Object.assign(co, { seenSave: record.at, savedRev: record.rev, savedByOther });
   if (S.L) Object.assign(S.L, { saved: true, isNew: false });
   else void followFile(co, record);
   if (record.stamp && S.src.kind === 'folder') knowStamp(record.stamp);
-  if (S.dirty && record.rev >= co.S.rev && !co.S.pending()) setDirty(false);
+  if (S.dirty && !isAhead(co) && !co.S.pending()) setDirty(false);
 }
 
 /** Takes the server's word on the document, which comes with every answer, and the session's own notices. */
@@ -67,6 +68,14 @@ export function coInfo(info: Info): void {
   }
   followRights(co);
   if (co.gone) bridgeDirty();
+  paint();
+}
+
+/** Something came into Not kept: until the person looks there, it is nowhere else. */
+export function coLost(): void {
+  if (!S.co) return;
+  S.co.unread = true;
+  bridgeDirty();
   paint();
 }
 

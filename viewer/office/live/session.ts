@@ -14,7 +14,7 @@ import { paint } from '../events.ts';
 import { type LiveStart, S } from '../state.ts';
 import type { EditorWindow } from '../word/edit/frame.ts';
 import { applyPage } from '../word/edit/paper.ts';
-import { coEvent, coInfo, followRights, lock } from './notices.ts';
+import { coEvent, coInfo, coLost, followRights, lock } from './notices.ts';
 import { coMe } from './person.ts';
 import { coPaint } from './strip.ts';
 
@@ -90,7 +90,7 @@ export function coStart(engine: Engine, start: LiveStart, letter?: LetterSide): 
     on: {
       status: coStatus,
       people: coPaint,
-      notkept: coPaint,
+      notkept: coLost,
       info: coInfo,
       event: coEvent,
       reset({ why, by = '' }) {
@@ -112,6 +112,8 @@ export function coStart(engine: Engine, start: LiveStart, letter?: LetterSide): 
     authors: false,
     seenSave: 0,
     savedRev: info.saved?.rev ?? 0,
+    savedByOther: false,
+    unread: false,
     ended: info.status === 'ended',
     gone: false,
   };

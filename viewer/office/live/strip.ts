@@ -104,8 +104,17 @@ export function coPaint(): void {
   render(S.co ? strip(S.co) : nothing, $('co'));
 }
 
-/** The head's state of a live document: its look, sign and text. Null: nothing to tell. */
-export function coHeadState(): [look: string, sign: string, text: string] | null {
+/** What the head says of a document: its look, sign and text. */
+type HeadState = [look: string, sign: string, text: string];
+
+/** The app asks before it closes a screen with unread texts in Not kept: the head says what that is about. */
+export const unreadState = (): HeadState | null =>
+  S.co?.unread ? ['changed', '⚠', t('Not kept (%n)', { n: S.co.S.notKept.length })] : null;
+
+/** The head's state of a live document. Null: nothing to tell. */
+export function coHeadState(): HeadState | null {
+  const unread = unreadState();
+  if (unread) return unread;
   if (S.coPend && !liveWhy()) return ['changed', '⇅', t('Sending…')];
   return S.savedAt ? ['saved', '✓', t('Saved %t', { t: S.savedAt })] : null;
 }

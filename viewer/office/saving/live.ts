@@ -13,9 +13,19 @@ export const allSent = ({ S: session }: LiveDoc): Promise<number> =>
     throw err(t(liveWhy() || 'Your last changes are still being sent — try again in a moment.'));
   });
 
+/** Whether the live document has changes that its file lacks. The end of the sharing is a revision, too, but no change. */
+export const isAhead = ({ S: session, savedRev, ended }: LiveDoc): boolean =>
+  session.rev - (ended ? 1 : 0) > (savedRev || 1);
+
 /** Takes the record of a save made here. False: a later save of somebody else was seen before it came. */
 export function seeOwnSave(co: LiveDoc, record: LiveSaveRecord): boolean {
   if (record.at < co.seenSave) return false;
-  Object.assign(co, { seenSave: record.at, savedRev: record.rev, info: { ...co.info, saved: record } });
+  const { at, rev } = record;
+  Object.assign(co, {
+    seenSave: at,
+    savedRev: rev,
+    savedByOther: false,
+    info: { ...co.info, saved: record },
+  });
   return true;
 }
