@@ -82,6 +82,8 @@ export const arabic: Readonly<Record<string, string>> = {
   'Go back to the default: the latest approved submittal and the 3D layout / wire list made for it':
     'العودة إلى الافتراضي: آخر إصدار معتمد مع المخطط ثلاثي الأبعاد وقائمة الأسلاك المعدّين له',
   'Use the chosen': 'استخدام المختار',
+  'The choice for everyone has changed meanwhile. Check it, then choose again.':
+    'تغيّر الاختيار المطبّق على الجميع في هذه الأثناء. راجعه، ثم اختر من جديد.',
   'Use the submittal, 3D layout and wire list chosen above on both workshop screens, for everyone':
     'استخدام مخططات الاعتماد والمخطط ثلاثي الأبعاد وقائمة الأسلاك المختارة أعلاه في شاشتي الورشة، للجميع',
   'No answer came from the server. Check what was done before you try again.':

@@ -74,6 +74,10 @@ export interface SourceChoices {
   runsw?: SourceRun[];
 }
 
+/** The manager's choice as one text, to tell whether it has changed. */
+export const pinsOf = ({ pinned }: SourceChoices): string =>
+  [pinned?.aid, pinned?.r3, pinned?.rw].map((id) => id || 0).join();
+
 /** A choice for everyone, where 0 follows the default, or only the marks carried over to the present source. */
 export type SourceAsk = { aid: number; run3d: number; runw: number } | { carry_only: 1 };
 

@@ -45,6 +45,30 @@ it('a manager chooses for everyone, approves for the customer and goes back to t
   expect([...errors, ...wiring.errors, ...other.errors]).toEqual([]);
 });
 
+it('a choice that a colleague has made since the sheet was opened is shown before it can be replaced', async () => {
+  const { page, room, calls } = await openStrip();
+  await change(page);
+  await page.locator('[name="runw"]').selectOption('851');
+
+  const other = await openStrip({ room, who: 'Karim' }, 'wiring');
+  await change(other.page);
+  await other.page.locator('[value="4130"]').check();
+  await press(other.page, 'Use the chosen');
+  await strip(other.page).getByText('Chosen by').waitFor();
+
+  await press(page, 'Use the chosen');
+  await page.locator('.toast').getByText('The choice for everyone has changed meanwhile.').waitFor();
+  expect(await page.locator('[name="wsrc-sub"]:checked').inputValue()).toBe('4130');
+  expect(await calls('source')).toHaveLength(1);
+  await page.locator('[name="runw"]').selectOption('851');
+  await press(page, 'Use the chosen');
+  await page.locator('.wsrc-sheet').waitFor({ state: 'detached' });
+  expect((await calls('source')).map((call) => call.ask)).toEqual([
+    { aid: 4130, run3d: 0, runw: 0 },
+    { aid: 4130, run3d: 0, runw: 851 },
+  ]);
+});
+
 it('a technician sees the choices and may only go back to the default', async () => {
   const { page, calls } = await openStrip({ role: 'technician' });
   await change(page);

@@ -9,7 +9,13 @@ import { addStyles } from '../kit/styles.ts';
 import { band } from './band.ts';
 import { onDeed } from './controls.ts';
 import { choices, chosenIn } from './picker.ts';
-import type { SourceActions, SourceAsk, SourceBlock, SourceChoices } from './record.ts';
+import {
+  pinsOf,
+  type SourceActions,
+  type SourceAsk,
+  type SourceBlock,
+  type SourceChoices,
+} from './record.ts';
 import { ask, openSheet, type Sheet } from './sheet.ts';
 import css from './strip.css?inline';
 import { changeFailureText, failureText, t, texts } from './texts.ts';
@@ -167,12 +173,27 @@ async function openPicker(options: SourceStripOptions): Promise<void> {
     body: drawn`<p role="status">${t('Loading…')}</p>`,
     act(command, control, aid) {
       if (command === 'approve') approve(options, control, aid, picker);
-      else if (command === 'default') void save(options, control, { aid: 0, run3d: 0, runw: 0 }, picker);
-      else if (command === 'chosen' && answer.ok) {
-        void save(options, control, chosenIn(sheet.element, answer.subs), picker);
-      }
+      else if (command === 'default') void choose(control, { aid: 0, run3d: 0, runw: 0 });
+      else if (command === 'chosen' && answer.ok) void choose(control, chosenIn(sheet.element, answer.subs));
     },
   });
+  const show = (given: SourceChoices) => sheet.fill(choices(given, mayApprove));
+
+  /** Saves a choice, which replaces the whole of the last one: not before the user has seen that one. */
+  async function choose(control: HTMLButtonElement, choice: SourceAsk) {
+    control.disabled = true;
+    const now = await call('sources', {});
+    control.disabled = false;
+    if (!sheet.isOpen()) return;
+    if (!now.ok) return options.toast(failureText(now, 'Could not load.'), 'err');
+    if (answer.ok && pinsOf(answer) === pinsOf(now)) return save(options, control, choice, picker);
+    answer = now;
+    show(now);
+    sheet.element.querySelector(':checked')?.scrollIntoView({ block: 'center' });
+    changedUnderFinger();
+    options.toast(t('The choice for everyone has changed meanwhile. Check it, then choose again.'), 'err');
+  }
+
   const picker: Picker = {
     ...sheet,
     async read() {
@@ -180,11 +201,8 @@ async function openPicker(options: SourceStripOptions): Promise<void> {
       // What is on the sheet stays in use when it cannot be read again.
       if (!sheet.isOpen() || (!given.ok && answer.ok)) return;
       answer = given;
-      sheet.fill(
-        given.ok
-          ? choices(given, mayApprove)
-          : drawn`<p class="wsrc-line wsrc-warn">${failureText(given, 'Could not load.')}</p>`,
-      );
+      if (given.ok) show(given);
+      else sheet.fill(drawn`<p class="wsrc-line wsrc-warn">${failureText(given, 'Could not load.')}</p>`);
     },
   };
   await picker.read();
