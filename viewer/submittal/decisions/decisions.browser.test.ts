@@ -151,6 +151,33 @@ it('asks the engineer for a change, with pictures of the marked pages', async ()
   expect(await page.locator('[data-do="markup"]').getAttribute('aria-pressed')).toBe('false');
 });
 
+it('holds a request back when a colleague has sent one meanwhile, but not for a new workshop note', async () => {
+  const { page, room, calls, hold, release } = await openGated('submittal', { role: 'manager' });
+  const other = await openScreen('submittal', { role: 'engineer', room });
+  for (const one of [page, other.page]) {
+    await one.tap('[data-do="rework"]');
+    await one.locator('.sheet textarea').fill('A wider door');
+    await one.getByText('Create Rev D first').waitFor();
+    await one.getByText('Include workshop notes (3)').waitFor();
+  }
+  await other.page.tap('.sheet footer .main');
+  await gone(other.page);
+
+  await page.tap('.sheet footer .main');
+  await page.getByRole('alert').getByText('The last choices above have only just come.').waitFor();
+  expect(await page.getByLabel('Create a new revision first').isDisabled()).toBe(true);
+  expect(await page.getByLabel('Include workshop notes (3)').isChecked()).toBe(false);
+
+  await hold('wsn_count');
+  await page.tap('.sheet footer .main');
+  await release('wsn_count', { open: 4 });
+  await gone(page);
+  expect((await calls('rework')).map(({ ask }) => ask)).toMatchObject([
+    { revise_first: '1', ws_notes: '1' },
+    { revise_first: '', ws_notes: '0' },
+  ]);
+});
+
 it('hands marks to a rejection and keeps them', async () => {
   const { page, calls } = await open('manager', { doc: 'change' });
   await mark(page);

@@ -2,6 +2,7 @@
 
 import { within } from '../../bridge/time-limit.ts';
 import { type Failure, noVerdict, unanswered } from '../../kit/failure.ts';
+import { latest } from '../../kit/latest.ts';
 import { html, nothing } from '../../kit/markup.ts';
 import type { SubmittalActions } from '../actions.ts';
 import { call } from '../base/app.ts';
@@ -28,13 +29,12 @@ import {
 } from './decision-sheet.ts';
 import { sendPictures } from './page-pictures.ts';
 
-type Question = 'rvcaps' | 'wsn_count';
-const QUESTIONS: readonly Question[] = ['rvcaps', 'wsn_count'];
+/** Each with what tells its latest asking. */
+const QUESTIONS = { rvcaps: latest(), wsn_count: latest() };
+type Question = keyof typeof QUESTIONS;
 
-/** What the server said about a new revision and about open workshop notes; none until it has answered. */
+/** What the server last said about a new revision and about open workshop notes; none until it has answered. */
 const answers: { [Name in Question]?: SubmittalActions[Name]['answer'] } = {};
-/** The questions that are on their way. */
-const asking = new Map<Question, Promise<Failure>>();
 
 /** The workshop-notes box: as the user ticks it now, and as it was when a request was last tried. */
 const notesBox: { now?: boolean; tried?: boolean } = {};
@@ -64,29 +64,30 @@ export function openRework(): void {
   });
 }
 
-/** Asks what is not known yet. Not `ok` when a question got no answer; one that is refused has got one. */
+/** Asks anew: a colleague may have sent a request. Not `ok` when a question got no answer; one that is refused has got one. */
 async function askAll(): Promise<Failure> {
-  const given = await Promise.all(QUESTIONS.filter((name) => !answers[name]).map(ask));
+  const given = await Promise.all([ask('rvcaps'), ask('wsn_count')]);
   return given.find(unanswered) ?? { ok: true };
 }
 
-function ask<Name extends Question>(name: Name): Promise<Failure> {
-  const asked =
-    asking.get(name) ??
-    call(name, {}).then((answer) => {
-      asking.delete(name);
-      if (answer.ok) answers[name] = answer;
-      if (sheet.now?.kind === 'rework') sheet.paint();
-      return answer;
-    });
-  asking.set(name, asked);
-  return asked;
+async function ask<Name extends Question>(name: Name): Promise<Failure> {
+  const current = QUESTIONS[name].begin();
+  const answer = await call(name, {});
+  if (current() && answer.ok) take({ [name]: answer });
+  if (sheet.now?.kind === 'rework') sheet.paint();
+  return answer;
 }
 
-/** A request may have gone through: what the server told before it no longer holds, nor does a tick that went by it. */
-function forgetAnswers(): void {
-  for (const name of QUESTIONS) delete answers[name];
-  notesBox.now = undefined;
+/** Takes an answer. What was ticked for one revision does not hold for another, nor a tick for notes that have been sent. */
+function take(given: typeof answers): void {
+  const [label, unsent] = [answers.rvcaps?.label, hasUnsentNotes()];
+  Object.assign(answers, given);
+  if (answers.rvcaps?.label !== label) S.rvOn = null;
+  if (unsent && !hasUnsentNotes()) untickNotes();
+}
+
+function untickNotes(): void {
+  if (notesBox.now) notesBox.now = undefined;
   if (notesBox.tried) notesBox.tried = undefined;
 }
 
@@ -133,7 +134,9 @@ function revision() {
   });
 }
 
-const withNotes = () => notesBox.now ?? notesBox.tried ?? Number(answers.wsn_count?.unsent) > 0;
+const notesShown = () => Number(answers.wsn_count?.open) > 0;
+const hasUnsentNotes = () => Number(answers.wsn_count?.unsent) > 0;
+const withNotes = () => notesBox.now ?? notesBox.tried ?? hasUnsentNotes();
 
 function notes() {
   const { open: given, unsent, sent_open } = answers.wsn_count ?? {};
@@ -151,25 +154,31 @@ function notes() {
   });
 }
 
+/** What the boxes offer and have ticked. Counts and hints are left out: each new note of the workshop would hold up a request. */
+function choices(): string {
+  const { ready = false, label = '' } = answers.rvcaps ?? {};
+  const revision = label && [label, ready, ready && revise()];
+  return JSON.stringify([revision, notesShown() && [withNotes(), hasUnsentNotes()]]);
+}
+
 /** How long a request waits for what the sheet still has to ask. */
 const ANSWERS_MS = 30_000;
 
 async function doRework(): Promise<void> {
   if (S.busy) return;
-  const notesShown = () => Number(answers.wsn_count?.open) > 0;
-  if (notesShown()) notesBox.tried = withNotes();
   backup();
   const marked = S.marks.length > 0;
   if (!marked && !S.note.trim()) return sheet.error(t('Mark the drawing or write what should change.'));
   if (marked && !isOpen()) return sheet.error(t('The drawing is still loading — try again in a moment.'));
   try {
     begin(t('Preparing the pages…'));
-    const boxes = () => [!!answers.rvcaps?.label, notesShown()].join();
-    const seen = boxes();
+    const seen = choices();
     const told = await within({ ms: ANSWERS_MS }, askAll);
     // Silence must not decide about the revision and the notes.
     if (!told?.ok) return end(errText(told));
-    if (boxes() !== seen) return end(t('The last choices above have only just come. Check them, then send.'));
+    if (choices() !== seen)
+      return end(t('The last choices above have only just come. Check them, then send.'));
+    if (notesShown()) notesBox.tried = withNotes();
     const yes = (on: boolean) => (on ? '1' : '0');
     const revise_first = answers.rvcaps?.ready && answers.rvcaps.label ? yes(revise()) : '';
     const ws_notes = notesShown() ? yes(withNotes()) : '';
@@ -178,7 +187,8 @@ async function doRework(): Promise<void> {
     const answer = await sendPictures(0, ({ slots, ...pictures }) =>
       call('rework', { ...request, ...pictures }, slots, onProgress),
     );
-    if (answer.ok || noVerdict(answer)) forgetAnswers();
+    // They may have gone out with it.
+    if (answer.ok || noVerdict(answer)) untickNotes();
     if (!answer.ok) {
       end(changeErrText(answer));
       return void askAll();
