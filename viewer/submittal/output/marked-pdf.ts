@@ -1,8 +1,9 @@
 // The submittal's own PDF with marks in it. Each mark is drawn on its page, and added as an annotation for programs that
 // list or read marks. The annotation's appearance draws the opaque part once more: stamps lie over a page's content, and
-// some readers give up on content with a fault in it before they come to the marks.
+// some readers give up on content with a fault in it before they come to the marks. The paper of a text is drawn once more
+// only over its own older words.
 import type { PDFRef } from '@cantoo/pdf-lib';
-import { overlap } from '../../kit/geometry.ts';
+import { type Box, overlap } from '../../kit/geometry.ts';
 import { loadPdfWriter } from '../../kit/pdf-writer.ts';
 import { COLORS } from '../../marks/colours.ts';
 import type { PageView } from '../../marks/geometry.ts';
@@ -13,13 +14,14 @@ import { openFile, type PdfFile, writeFile } from './pdf/file.ts';
 import {
   addAnnotations,
   addField,
+  annotationIds,
   drawOver,
   mediaBoxOf,
   opaqueFieldsOf,
   type PdfPage,
   pagesOf,
 } from './pdf/pages.ts';
-import { type DrawnMark, drawMark, type Entries, fractions, type NumberFont } from './pdf-marks.ts';
+import { drawMark, type Entries, fractions, type NumberFont } from './pdf-marks.ts';
 
 export interface BurnOptions {
   author: string;
@@ -51,11 +53,15 @@ export async function sbmkBurn(
     const page = pages[n - 1];
     if (!page) continue;
     const fields = opaqueFieldsOf(page);
+    const earlier = annotationIds(page);
     const forms: PDFRef[] = [];
     const annotations: PDFRef[] = [];
     for (const mark of marks.filter((mark) => mark.page === n)) {
       const drawn = await drawMark(file, font, view, mark, String(numbers.get(mark.id) ?? ''));
-      const entries = { ...drawn.entries, Rect: [...drawn.rect], AP: { N: drawn.opaque } };
+      // Somebody has changed this text while it was saved: its older words lie over the page, and would mix with the new ones.
+      const isAgain = mark.tool === 'text' && earlier.has(mark.id);
+      const look = isAgain ? drawn.whole : drawn.opaque;
+      const entries = { ...drawn.entries, Rect: [...drawn.rect], AP: { N: look } };
       forms.push(drawn.whole);
       annotations.push(
         annotation(file, entries, {
@@ -66,7 +72,7 @@ export async function sbmkBurn(
         }),
       );
       const hidden = fields.some((field) => drawn.inked.some((part) => overlap(field, part)));
-      if (hidden) annotations.push(overFields(file, drawn, mark));
+      if (hidden) annotations.push(overFields(file, drawn.rect, look, mark));
     }
     drawOver(page, forms);
     addAnnotations(page, annotations);
@@ -107,8 +113,8 @@ const READ_ONLY_BUTTON = 0x10001;
  * them: a button that does nothing and looks like the mark. It takes the taps of the fields under it, so a mark that
  * only goes around a field gets none.
  */
-function overFields(file: PdfFile, { rect, opaque }: DrawnMark, mark: TeamMark): PDFRef {
-  const entries = { Subtype: 'Widget', FT: 'Btn', Ff: READ_ONLY_BUTTON, Rect: [...rect], AP: { N: opaque } };
+function overFields(file: PdfFile, rect: Box, look: PDFRef, mark: TeamMark): PDFRef {
+  const entries = { Subtype: 'Widget', FT: 'Btn', Ff: READ_ONLY_BUTTON, Rect: [...rect], AP: { N: look } };
   const button = annotation(file, entries, { T: `Mark ${mark.id}` });
   addField(file, button);
   return button;

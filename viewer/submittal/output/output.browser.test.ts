@@ -76,12 +76,17 @@ async function onScreen(page: Page, n: number): Promise<string> {
 }
 
 /** What another program shows at those places. It knows no user unit, so that is given as a resolution. */
-function inPoppler(file: string, page: number, userUnit = 1): string {
+function inPoppler(
+  file: string,
+  page: number,
+  userUnit = 1,
+  places: readonly (readonly [x: number, y: number])[] = PLACES,
+): string {
   const words = ['-r', `${72 * userUnit}`, '-cropbox', '-f', `${page}`, '-l', `${page}`, file];
   const picture = execFileSync('pdftoppm', words, { maxBuffer: 2 ** 24 });
   const [head, width] = /^P6\s+(\d+)\s+\d+\s+255\s/.exec(picture.toString('latin1', 0, 40))!;
   const pixel = (x: number, y: number) => picture.subarray(head.length + 3 * (y * Number(width) + x));
-  return looks(PLACES.map(([x, y]) => [...pixel(x, y).subarray(0, 3)]));
+  return looks(places.map(([x, y]) => [...pixel(x, y).subarray(0, 3)]));
 }
 
 test('other programs find the copies sound, with the drawing and the marks in place', async (test) => {
@@ -141,6 +146,27 @@ test('marks show after faulty content, over stamps and signatures, and in their 
   expect(ODD_PAGES.map(({ unit }, i) => inPoppler(file, i + 1, unit))).toEqual(
     ODD_PAGES.map(({ shows }) => shows),
   );
+});
+
+test('a text that was changed while it was saved covers its older words in the next file', async (test) => {
+  const file = fileForOthers(test);
+  const text = marks[1];
+  // Inside the text's dashed outline, beside the badge.
+  const inside = Array.from(
+    { length: 80 * 60 },
+    (_, i) => [265 + (i % 80), 157 + Math.floor(i / 80)] as const,
+  );
+  let bytes = await drawing();
+  for (const [words, shows] of [
+    ['MMMMMM\nMMMMMM', 'blue'],
+    ['', 'no blue'],
+    ['MMMMMM', 'blue'],
+  ]) {
+    ({ bytes } = await share(await submittal(bytes, [{ ...text, text: words }])));
+    writeFileSync(file, bytes);
+    expect(inPoppler(file, 1, 1, inside).includes('blue') ? 'blue' : 'no blue').toBe(shows);
+  }
+  expect(execFileSync('qpdf', ['--check', file], { encoding: 'utf8' })).toContain('No syntax or stream');
 });
 
 test('a copy that does not read back is not saved', async () => {

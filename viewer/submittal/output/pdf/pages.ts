@@ -103,6 +103,18 @@ function annotationsOf({ file: { writer }, dict }: PdfPage): PDFObject[] {
   return list instanceof writer.PDFArray ? list.asArray() : [];
 }
 
+/** The ids of the page's annotations. */
+export function annotationIds(page: PdfPage): Set<string> {
+  const { writer, context } = page.file;
+  const { PDFDict, PDFHexString, PDFString } = writer;
+  const ids = annotationsOf(page).flatMap((ref) => {
+    const annotation = context.lookup(ref);
+    const id = annotation instanceof PDFDict && entry(writer, annotation, 'NM');
+    return id instanceof PDFHexString || id instanceof PDFString ? [id.decodeText()] : [];
+  });
+  return new Set(ids);
+}
+
 /** Puts annotations on top of those that the page has. */
 export function addAnnotations(page: PdfPage, added: readonly PDFRef[]): void {
   const { writer, context } = page.file;
