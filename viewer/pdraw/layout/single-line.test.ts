@@ -1,5 +1,12 @@
 import { describe, expect, it } from 'vitest';
-import { feeder, incomer, metering, panelRecord, starter } from '../../../devapp/sample/offer/lines.ts';
+import {
+  busCoupler,
+  feeder,
+  incomer,
+  metering,
+  panelRecord,
+  starter,
+} from '../../../devapp/sample/offer/lines.ts';
 import { layoutInputs } from '../../../devapp/testing/drawing.ts';
 import type { LayoutView } from '../base/layout.ts';
 import type { PricedLine } from '../base/record.ts';
@@ -53,6 +60,18 @@ describe('the single line diagram', () => {
     ]);
     expect(lines(view, 'heavy')).toEqual([[14, 56, 74, 56]]);
     expect(view).toMatchObject({ w: 396, h: 164, paper: true, notes: [] });
+  });
+
+  it('names a second incomer and a bus coupler, and draws no load behind them', () => {
+    const view = diagram([
+      incomer('ACB', 2500, 4),
+      incomer('MCCB', 630, 4, { loads: [{ load_name: 'Generator' }] }),
+      busCoupler('ACB', 2500, 4),
+      feeder('MCB', 16, 1),
+    ]);
+    const labels = texts(view).filter(({ rot, b }) => rot && b);
+    expect(labels.map(({ v }) => v)).toEqual(['BUS COUPLER Q2 ACB', 'INCOMER Q1 MCCB', 'Q3 MCB']);
+    expect(view.extra.filter(({ t }) => t === 'poly')).toHaveLength(1);
   });
 
   it('draws a bare busbar for a panel without parts, and says that the incomer is missing', () => {

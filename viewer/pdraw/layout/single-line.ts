@@ -5,7 +5,7 @@ import type { Metering, PanelModel, PanelPart } from '../base/model.ts';
 import type { LinePrimitive, Point, Primitive, Size, TextPrimitive } from '../base/primitive.ts';
 import type { Rules, SheetRules } from '../base/rules.ts';
 import type { SymbolLibrary } from '../base/symbol.ts';
-import { clamp, head, num, r2 } from '../base/values.ts';
+import { clamp, head, num, own, r2 } from '../base/values.ts';
 import { deviceLabel } from '../model/sizes.ts';
 import { symbolFor } from '../rules/library.ts';
 import { penOf } from './pen.ts';
@@ -166,7 +166,7 @@ function drawCircuit(diagram: Diagram, part: PanelPart, x: number, busbar: numbe
     hang(`${part.key}:ol`, 'SLD_OVERLOAD', 'overload', (h * 14) / 18);
   }
   y = drawDrop(diagram, x, y, 3);
-  drawArrowHead(diagram, x, y);
+  if (!own(SUPPLIES, part.role)) drawArrowHead(diagram, x, y);
 
   const size = Math.min(2.6, 0.2 * pitch);
   for (const [i, label] of labelsOf(part).entries()) {
@@ -175,9 +175,13 @@ function drawCircuit(diagram: Diagram, part: PanelPart, x: number, busbar: numbe
   }
 }
 
+/** Roles of parts on the busbar that may feed it, as their labels name them. */
+const SUPPLIES = { incomer: 'INCOMER', buscoupler: 'BUS COUPLER' };
+
 function labelsOf({ tag, device, rating, load, role, cable }: PanelPart): string[] {
   const loadName = load || (role === 'apfc' ? 'APFC' : '');
-  return [`${tag} ${deviceLabel(device)}`, rating, loadName, cable].filter(Boolean);
+  const name = [own(SUPPLIES, role), tag, deviceLabel(device)].filter(Boolean).join(' ');
+  return [name, rating, loadName, cable].filter(Boolean);
 }
 
 const shortened = (text: string, most: number) => (text.length > most ? `${head(text, most - 2)}…` : text);
