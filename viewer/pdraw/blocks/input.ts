@@ -42,7 +42,8 @@ function switchTab(editor: BlockEditor, tab: BlockEditorState['tab']): void {
   guard(editor, () => {
     if (state.dirty) openSym(editor, storedCopy(editor) ?? state.list[0]);
     state.tab = tab;
-    editor.rulesTab = tab === 'rules' ? { text: indented(state.rules), message: null } : null;
+    editor.rulesTab =
+      tab === 'rules' ? { text: indented(state.rules), from: state.rules, message: null } : null;
     buildTab(editor);
     revealEntry(editor);
   });

@@ -200,21 +200,39 @@ export function saveSym(editor: BlockEditor): Promise<void> {
 }
 
 /**
+ * Whether the symbol is stored as it was opened. If not, that is said, and it is shown as it is now unless that would lose
+ * unsaved changes.
+ */
+async function isUpToDate(editor: BlockEditor, symbol: EditedSymbol): Promise<boolean> {
+  const { host, T, state } = editor;
+  if (!(await readLibrary(editor))) return false;
+  const stored = storedCopy(editor, symbol.id);
+  if (stored?.ver === symbol.ver) return true;
+  host.toast(T('A colleague has changed this symbol meanwhile. Nothing was undone.'), 'err');
+  if (state.cur === symbol && !state.dirty && !state.draft && !editor.drag)
+    show(editor, stored ?? state.list[0]);
+  else paintAll(editor);
+  return false;
+}
+
+/**
  * A write to the open symbol as it is stored: a key that was typed since may be another symbol's. Afterwards the stored
- * symbol is shown, unless `keepsChanges` and the working copy has some that are not saved.
+ * symbol is shown, unless `keepsChanges` and the working copy has some that are not saved. With `sameVersion` nothing is
+ * sent when somebody else has saved the symbol since it was opened.
  */
 function changeStored(
   editor: BlockEditor,
   send: (stored: EditedSymbol) => Promise<ApiResult<object>>,
-  keepsChanges = false,
+  { keepsChanges = false, sameVersion = false } = {},
 ): Promise<void> {
   return writeAlone(editor, async () => {
     if (!(await settle(editor))) return;
     const symbol = editor.state.cur;
     if (!symbol) return;
-    const stored = storedCopy(editor) ?? symbol;
     const unchanged = keepsChanges && editor.state.dirty ? () => false : watch(symbol);
     const write = { symbol, unchanged };
+    if (sameVersion && !(await isUpToDate(editor, symbol))) return;
+    const stored = storedCopy(editor, symbol.id) ?? symbol;
     const answer = await send(stored);
     if (!answer.ok) return refused(editor, answer, write);
     flushSymbols();
@@ -225,11 +243,9 @@ function changeStored(
 }
 
 const setDeleted = (editor: BlockEditor, restore: 0 | 1) =>
-  changeStored(
-    editor,
-    ({ id }) => serverWrite(editor.host, '/paneldraw/symbol-delete', { id, restore }),
-    true,
-  );
+  changeStored(editor, ({ id }) => serverWrite(editor.host, '/paneldraw/symbol-delete', { id, restore }), {
+    keepsChanges: true,
+  });
 
 export const restoreSymbol = (editor: BlockEditor) => setDeleted(editor, 1);
 
@@ -241,7 +257,9 @@ export function deleteSymbol(editor: BlockEditor): void {
 
 export function undoLastSave(editor: BlockEditor): void {
   ask(editor, 'Undo last save', 'Put back the drawing from before the last save?', () =>
-    changeStored(editor, ({ id }) => serverWrite(editor.host, '/paneldraw/symbol-reset', { undo: 1, id })),
+    changeStored(editor, ({ id }) => serverWrite(editor.host, '/paneldraw/symbol-reset', { undo: 1, id }), {
+      sameVersion: true,
+    }),
   );
 }
 

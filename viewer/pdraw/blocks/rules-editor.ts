@@ -52,15 +52,31 @@ export function validateRules(editor: BlockEditor): void {
   if (tab && checked(editor, tab)) say(editor, tab, editor.T('Valid JSON.'), true);
 }
 
+/** Whether the tab shows what is stored now. If not, or when nobody can tell, that is said and nothing may be saved. */
+async function isUpToDate(editor: BlockEditor, tab: RulesTab): Promise<boolean> {
+  const { T, state } = editor;
+  if (!(await readLibrary(editor))) return false;
+  if ([tab.from, editor.rulesSent].some((known) => sameJson(known, state.rules))) return true;
+  const text = T(
+    'A colleague has changed the rules meanwhile. Yours were not saved. Copy them, and open this tab again.',
+  );
+  if (editor.rulesTab === tab) say(editor, tab, text, false);
+  else editor.host.toast(text, 'err');
+  return false;
+}
+
 export async function saveRules(editor: BlockEditor): Promise<void> {
   const { host, T, state, rulesTab: tab } = editor;
   const overrides = tab && checked(editor, tab);
   if (!overrides) return;
   const sent = tab.text;
   await writeAlone(editor, async () => {
+    if (!(await isUpToDate(editor, tab))) return;
+    editor.rulesSent = overrides;
     const answer = await serverWrite(host, '/paneldraw/rules-save', { rules: JSON.stringify(overrides) });
     // They may be stored also without an answer.
     flushSymbols();
+    if (!answer.noAnswer) editor.rulesSent = null;
     const tabNow = () => (editor.win.el.isConnected ? editor.rulesTab : null);
     const before = indented(state.rules);
     if (!answer.ok) {
@@ -73,6 +89,7 @@ export async function saveRules(editor: BlockEditor): Promise<void> {
     }
     const shown = tabNow();
     state.rules = answer.rules ?? overrides;
+    for (const built of [tab, shown]) if (built) built.from = state.rules;
     host.toast(T('Rules saved.'), 'ok');
     if (shown === tab && tab.text === sent) say(editor, tab, T('Rules saved.'), true);
     else if (shown !== tab && shown?.text === before) {

@@ -58,6 +58,8 @@ export interface Drag {
 /** The rules tab from its building until it is left. */
 export interface RulesTab {
   text: string;
+  /** The stored overrides that the text was made from. */
+  from: unknown;
   message: { text: string; ok: boolean } | null;
 }
 
@@ -86,6 +88,8 @@ export interface BlockEditor {
   /** The texts of the test view's two fields. */
   testSize: { w: string; h: string };
   rulesTab: RulesTab | null;
+  /** The overrides last sent, while nobody knows whether they are stored. */
+  rulesSent: unknown;
 }
 
 export function freshState(): BlockEditorState {

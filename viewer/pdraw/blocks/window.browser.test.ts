@@ -4,6 +4,7 @@ import { expect, test } from 'vitest';
 import { type DrawingPageOptions, openDrawingPage } from '../../../devapp/testing/drawing-page.ts';
 import { doubleTap, fingersOn, swipe } from '../../../devapp/testing/touch.ts';
 import type { Point } from '../base/primitive.ts';
+import type { EditedSymbol } from './records.ts';
 import type { BlockEditorState } from './state.ts';
 import type { importSvg } from './svg-import.ts';
 import type { blockEditor } from './window.ts';
@@ -191,6 +192,79 @@ test('a save, an undo and rules whose answer is lost are told from the library, 
   await field('rules.text').fill('{"sheet": {"margin": 17}}');
   await press('rsave');
   await page.locator('.pdb-message.ok').getByText('Rules saved.').waitFor();
+  expect(errors).toEqual([]);
+});
+
+test("a colleague's rules and his newer version of a symbol stay", async () => {
+  const { page, press, button, field, state, yes, errors, ...screen } = await openBlocks({ size: 'tablet' });
+  const { page: his } = await openDrawingPage({ size: 'tablet', room: screen.room });
+  const stored = () => his.evaluate(() => drawing.host.api('/paneldraw/symbols?with_deleted=1'));
+  const heSaves = (path: string, body: object) =>
+    his.evaluate(([to, sent]) => drawing.host.api(to, { method: 'POST', body: sent }), [path, body] as const);
+  const margin = (sheet: number) => ({ sheet: { margin: sheet } });
+  async function saveMargin(sheet: number, message: string): Promise<void> {
+    await field('rules.text').fill(JSON.stringify(margin(sheet)));
+    await press('rsave');
+    await page.locator('.pdb-message').getByText(message).waitFor();
+    await button('rsave').and(page.locator(':enabled')).waitFor();
+  }
+
+  await press('tab:rules');
+  await heSaves('/paneldraw/rules-save', { rules: JSON.stringify(margin(17)) });
+  for (const _ of [1, 2]) await saveMargin(18, 'A colleague has changed the rules');
+  expect((await stored()).rules).toEqual(margin(17));
+  expect(await field('rules.text').inputValue()).toContain('18');
+  await press('tab:symbols');
+  await press('tab:rules');
+  expect(await field('rules.text').inputValue()).toContain('17');
+
+  // What this window has sent is its own, also when no answer has told whether it is stored.
+  await screen.hold('api', { path: '/paneldraw/rules-save' });
+  await field('rules.text').fill(JSON.stringify(margin(19)));
+  await press('rsave');
+  await screen.answered('api');
+  await screen.suffer('network');
+  await screen.release('api', { ok: false, code: 'network' });
+  await page.locator('.pdb-message').getByText('No answer came').waitFor();
+  await button('rsave').and(page.locator(':enabled')).waitFor();
+  await screen.suffer('');
+  await saveMargin(20, 'Rules saved.');
+  await saveMargin(21, 'Rules saved.');
+  expect((await stored()).rules).toEqual(margin(21));
+
+  await press('tab:symbols');
+  const symbol = () => state().then(({ cur }) => cur!);
+  async function saveName(name: string): Promise<void> {
+    await field('symbol.name').fill(name);
+    await press('save');
+    await expect.poll(async () => (await state()).list[0].name).toBe(name);
+    await button('undo').and(page.locator(':enabled')).waitFor();
+  }
+  async function undo(): Promise<void> {
+    await press('undo');
+    await yes();
+  }
+  const heRenames = async (name: string) => {
+    const [first] = (await stored()).symbols as EditedSymbol[];
+    await heSaves('/paneldraw/symbol-save', { ...first, name, geom: JSON.stringify(first.geom) });
+  };
+  await saveName('Mine');
+  await heRenames('His');
+  await undo();
+  await page.getByText('A colleague has changed this symbol').waitFor();
+  await expect.poll(async () => (await symbol()).name).toBe('His');
+  await button('undo').and(page.locator(':enabled')).waitFor();
+  await undo();
+  await expect.poll(async () => (await symbol()).name).toBe('Mine');
+
+  // What is not saved stays in the fields.
+  await saveName('Mine again');
+  await heRenames('His again');
+  await field('symbol.name').fill('Half typed');
+  await undo();
+  await expect.poll(async () => (await state()).list[0].name).toBe('His again');
+  expect(await state()).toMatchObject({ cur: { name: 'Half typed' }, dirty: true });
+  expect(((await stored()).symbols as EditedSymbol[])[0].name).toBe('His again');
   expect(errors).toEqual([]);
 });
 

@@ -35,6 +35,7 @@ export function blockEditor(
     lost: null,
     testSize: firstTestSize(null),
     rulesTab: null,
+    rulesSent: null,
   };
 
   let frame = 0;

@@ -478,5 +478,9 @@ export const WINDOW_AR: Dictionary = {
   'Overwrite it with yours?': 'هل تريد أن يحلّ رسمك محلّه؟',
   'To keep both, cancel and choose “Save as new”.': 'للاحتفاظ بالاثنين اضغط «إلغاء» ثم «حفظ كرسم جديد».',
   'Saved by somebody else': 'حفظه شخص آخر',
+  'A colleague has changed this symbol meanwhile. Nothing was undone.':
+    'غيّر أحد الزملاء هذا الرمز في هذه الأثناء. لم يُتراجع عن أي شيء.',
+  'A colleague has changed the rules meanwhile. Yours were not saved. Copy them, and open this tab again.':
+    'غيّر أحد الزملاء القواعد في هذه الأثناء. لم تُحفظ قواعدك. انسخها ثم افتح علامة التبويب هذه من جديد.',
   Overwrite: 'استبدال',
 };
