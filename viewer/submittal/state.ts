@@ -34,7 +34,10 @@ export interface SubmittalConfig {
   kind?: string;
   /** Address of the PDF on the app's local origin. */
   docUrl?: string;
-  /** Key of the local mark draft. */
+  /**
+   * Key of the local mark draft. It names the person, the submittal and its revision: else one person's unsent marks go out
+   * in another's name, or come up on the next revision.
+   */
   docKey?: string;
   docId?: number;
   name?: string;
