@@ -14,6 +14,8 @@ interface Events {
   built: () => void;
   /** A message or the model came or went. `clear`: a model is on the stage and nothing covers it. */
   chrome: (clear: boolean) => void;
+  /** It is known anew which parts of the panel on the stage were removed for everyone. */
+  removedRead: () => void;
   /** The sheet over the stage was closed. */
   sheetClosed: () => void;
   /** The view has drawn a frame. */

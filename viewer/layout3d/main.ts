@@ -92,6 +92,7 @@ window.__varoBack = () => {
 on('opening', hideCard);
 on('viewGone', measDrop);
 on('chrome', capShow);
+on('removedRead', refreshFind);
 on('sheetClosed', paintTools);
 on('moved', paintViews);
 on('drawn', frameLabels);
@@ -101,7 +102,6 @@ on('drawn', () => {
 on('drawn', keepStandardView);
 on('built', () => {
   const removals = loadRemoved();
-  void removals.then(refreshFind);
   paintTools();
   paintViews();
   buildLabels();

@@ -92,6 +92,8 @@ export function freshState() {
     pending: 0,
     /** The app's last count of them, and the sequence number at which it was asked. */
     counted: { n: 0, at: 0 },
+    /** Wires whose tap waits there, though the list in use has them no more. */
+    unlisted: [] as WireRow[],
     /** Wires with more than one tap in that queue. */
     queuedTwice: new Set<string>(),
     /** The panels wired together with this one, and their wires by signature. */

@@ -35,6 +35,17 @@ describe('a list that was read', () => {
     expect(state).toMatchObject({ task: 2, panelId: 0, requested: null });
   });
 
+  it('leaves the panel that is looked at when a colleague’s export comes, and opens that where there is none', () => {
+    const asked = listOf([1], { open: { task_id: 2 } });
+    const looking = page({ data: asked });
+    expect(takeList(looking, listOf([2, 1]), panels).arrived).toBe(false);
+    expect(looking).toMatchObject({ task: 1, panelId: 10, data: { exports: [{ task_id: 2 }, {}] } });
+
+    const waiting = page({ data: listOf([], { open: { task_id: 2 } }), task: 0, panelId: 0 });
+    expect(takeList(waiting, listOf([2]), panels).arrived).toBe(true);
+    expect(waiting.task).toBe(2);
+  });
+
   it.each([
     ['is on its way', listOf([1], { open: { task_id: 2 } }), own(2)],
     ['is not listed yet', listOf([1]), own(2)],

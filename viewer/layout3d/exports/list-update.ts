@@ -11,7 +11,7 @@ export interface ListOutcome {
 }
 
 /**
- * Takes a new list into the state: forgets a request that is over, chooses the export that was waited for, the one
+ * Takes a new list into the state: forgets a request that is over, chooses the export that this page asked for, the one
  * another screen asked for, or the latest. `viewable` tells which panels this user can open.
  */
 export function takeList(
@@ -30,7 +30,9 @@ export function takeList(
   const own = state.requested?.task_id;
   if (own !== undefined && isOver(own, list)) state.requested = null;
 
-  const arrived = awaited && !list.open && list.exports.find((one) => one.task_id === awaited);
+  // Who looks at a panel would not notice that a colleague's export has put another, perhaps its twin, in its place.
+  const takesStage = own === awaited || state.panelId === 0;
+  const arrived = awaited && takesStage && !list.open && list.exports.find((one) => one.task_id === awaited);
   if (arrived && arrived.task_id !== state.task && viewable(arrived).length > 0) {
     choose(arrived.task_id);
     outcome.arrived = true;

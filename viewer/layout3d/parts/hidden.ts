@@ -39,12 +39,13 @@ export function unhideAll(): void {
   closeLayers();
 }
 
-/** Makes everything that hides a wanted part show it, but for devices on doors that are switched off. */
+/** Makes everything that hides a wanted part show it. What this device remembers of the switches stays as it is. */
 export function revealGroup(part: ModelPart): void {
   if (part.group === 'door') {
     S.doors = true;
     S.groups.enclosure = true;
   } else S.groups[part.group as keyof typeof S.groups] = true;
+  if (part.onDoor) Object.assign(S, { doors: true, doorDevs: true });
   if (hidMap()[part.id]) unhide(part.id);
   else shownChanged();
 }

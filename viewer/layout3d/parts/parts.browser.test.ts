@@ -109,3 +109,12 @@ it('shows the parts that another screen asks for: one with its card, several tog
   await several.page.locator('[data-view="iso"][aria-pressed="false"]').waitFor();
   expect(await several.page.locator('#card').isVisible()).toBe(false);
 });
+
+it('shows a device on a door that another screen asks for, where this device keeps those switched off', async () => {
+  const off = () => localStorage.setItem('varo_l3d_doordevs', '0');
+  const { page } = await openPanel({ prepare: (page) => page.addInitScript(off) }, 'H11');
+  await page.locator('#card .tag', { hasText: '-H11' }).waitFor();
+  await showTags(page);
+  await expect.poll(() => tagsOn(page)).toContain('-H11');
+  expect(await page.evaluate(() => localStorage.getItem('varo_l3d_doordevs'))).toBe('0');
+});

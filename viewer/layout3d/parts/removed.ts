@@ -1,6 +1,6 @@
 // Parts taken out of an export's 3D for everyone. The server keeps them; this page reads them once for each export.
 
-import type { Failure } from '../../kit/failure.ts';
+import { type Failure, unanswered } from '../../kit/failure.ts';
 import { changedUnderFinger } from '../../kit/second-taps.ts';
 import type { ModelPart } from '../../scene/record.ts';
 import type { Layout3dActions } from '../actions.ts';
@@ -9,6 +9,7 @@ import { closeLayers } from '../base/overlays.ts';
 import { remOf } from '../base/parts.ts';
 import { t } from '../base/texts.ts';
 import { toast } from '../base/toast.ts';
+import { emit } from '../events.ts';
 import { shownChanged } from '../stage/views.ts';
 import { S } from '../state.ts';
 import { dropHiddenSelection, paintCard } from './card.ts';
@@ -28,14 +29,29 @@ function remSet(exportId: number, answer: Layout3dActions['l3d_removed']['answer
   dropHiddenSelection();
   shownChanged();
   paintCard();
+  emit('removedRead');
   changedUnderFinger();
 }
 
+/** From a question without an answer to the next one. */
+const AGAIN_MS = 4000;
+
+/** The exports that will be asked about again. */
+const planned = new Set<number>();
+
+/** Settles after the first try. While the export stands on the stage, an answer that did not come is asked for again. */
 async function read(exportId: number): Promise<void> {
   const before = S.rem[exportId]?.ids;
   const answer = await call('l3d_removed', { export_id: exportId });
   // What was removed or restored since it was asked is not in it.
-  if (answer.ok && S.rem[exportId]?.ids === before) remSet(exportId, answer);
+  const isWanted = () => S.rem[exportId]?.ids === before;
+  if (answer.ok && isWanted()) remSet(exportId, answer);
+  if (!unanswered(answer) || planned.has(exportId)) return;
+  planned.add(exportId);
+  setTimeout(() => {
+    planned.delete(exportId);
+    if (S.cur?.exportId === exportId && isWanted()) void read(exportId);
+  }, AGAIN_MS);
 }
 
 /** Hides what was removed from the export on the stage, as soon as the server has told. */

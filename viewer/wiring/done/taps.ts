@@ -19,6 +19,7 @@ import {
   bumpPanel,
   cur,
   isMine,
+  keepUnlisted,
   panelCounts,
   pname,
   replace,
@@ -90,6 +91,7 @@ async function deliver(row: WireRow, tap: DoneTap, before: DoneState, wanted: Do
   if (later > 0) F.busy.set(k, later);
   else {
     for (const ofWire of [F.busy, F.chain, F.dead]) ofWire.delete(k);
+    if (!rowOf(k) && after.pend) keepUnlisted({ ...row, ...after });
     setState(k, after);
     if (after.d !== wanted.d && cur()?.k === k) changedUnderFinger();
   }

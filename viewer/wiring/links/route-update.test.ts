@@ -41,6 +41,25 @@ it('follows its own task every 5 s, announces its end and reads the list again',
   expect(loadRows).toHaveBeenCalledOnce();
 });
 
+it.each([
+  ['was already running, perhaps for another panel', { created: false, reroute: true, task_id: 121 }, {}],
+  [
+    'comes after its own has failed',
+    { created: true, reroute: true, task_id: 120 },
+    { phase: 'failed', task_id: 120 },
+  ],
+])('does not say that the routes were updated when the task that ends %s', async (_, asked, status) => {
+  answers({ done_task_id: 119 });
+  await rrPoll();
+  vi.mocked(call).mockResolvedValueOnce({ ok: true, ...asked });
+  answers({ done_task_id: 119, ...status });
+  await rrSend();
+  vi.mocked(toast).mockClear();
+  answers({ done_task_id: 121 });
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([vi.mocked(loadRows).mock.calls.length, vi.mocked(toast).mock.calls]).toEqual([1, []]);
+});
+
 it('reads the list after somebody else’s task without a word, and asks nothing while hidden', async () => {
   answers({ done_task_id: 120 });
   await rrPoll();

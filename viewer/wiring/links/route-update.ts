@@ -93,6 +93,8 @@ export async function rrPoll(): Promise<void> {
   if (answer.ok) {
     const finished = numberOf(answer.done_task_id);
     if (RR.last >= 0 ? finished > RR.last : RR.mine && finished >= RR.mine) rrDone(finished);
+    // What ends after a task that failed is somebody else's.
+    if (answer.phase === 'failed' && numberOf(answer.task_id) === RR.mine) RR.mine = 0;
     RR.last = finished;
     RR.st = answer;
   }
@@ -116,7 +118,8 @@ export async function rrSend(): Promise<void> {
   RR.busy = false;
   const task = { t: textOf(answer.task_id) };
   if (answer.ok && (answer.created || answer.reroute)) {
-    RR.mine = numberOf(answer.task_id);
+    // An update that was already running may be another panel's.
+    if (answer.created) RR.mine = numberOf(answer.task_id);
     const text = answer.created
       ? 'Varo 3D was asked to update the routes (task #%t).'
       : 'Varo 3D is already updating the routes of this project (task #%t).';

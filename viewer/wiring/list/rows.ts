@@ -18,6 +18,12 @@ export function replace(row: WireRow, at = nextSequence()): void {
   F.changedAt.set(row.k, at);
 }
 
+/** Keeps a wire whose tap has gone into the app's queue when the list in use has it no more. */
+export function keepUnlisted(row: WireRow): void {
+  F.unlisted = [...F.unlisted.filter(({ k }) => k !== row.k), row];
+  F.changedAt.set(row.k, nextSequence());
+}
+
 export const stateOf = ({ d, by, be, at, pend }: WireRow): DoneState => ({ d, by, be, at, pend });
 
 /** This user marked it. */

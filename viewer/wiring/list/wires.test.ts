@@ -223,6 +223,73 @@ describe('without network', () => {
     expect([me.rowOf(k)?.d, told().at(-1)]).toEqual([1, `Wire ${n} was not saved: It could not be saved.`]);
   });
 
+  describe('the list in use loses the wire of a Done that waits', () => {
+    async function lost() {
+      const { me, manager, told } = await atWork({ loc: 'MCC-1' });
+      const open = me.F.rows.find(({ f = '', t = '', d }) => !d && /-Q12\b/.test(f + t))!;
+      const queue = bareQueue(me);
+      const tap = async () => {
+        me.select(me.F.index.get(open.k)!);
+        me.mark(true, false);
+        await wait();
+      };
+      const choose = async (runw: number) => {
+        await manager.call('source', { aid: 0, run3d: 0, runw });
+        await wait(2 * REFRESH);
+      };
+      return {
+        me,
+        k: open.k,
+        queue,
+        tap,
+        choose,
+        told,
+        refused: `Wire ${open.n} was not saved: It could not be saved.`,
+      };
+    }
+    // The list of October does not have -Q12.
+    const OCTOBER = 851;
+
+    it('so it is named as soon as it has left the phone', async () => {
+      const { me, k, queue, tap, choose, told, refused } = await lost();
+      await tap();
+      await choose(OCTOBER);
+      expect([me.rowOf(k), told()]).toEqual([null, expect.not.arrayContaining([refused])]);
+      queue.n = 0;
+      await wait(2 * REFRESH);
+      expect(told().filter((text) => text === refused)).toHaveLength(1);
+    });
+
+    it('while the tap is on its way to the queue', async () => {
+      const { me, queue, tap, choose, told, refused } = await lost();
+      const { line } = me;
+      let arrive = () => {};
+      me.line = async (action, send) => {
+        if (action === 'done') await new Promise<void>((go) => (arrive = go));
+        return line(action, send);
+      };
+      await tap();
+      await choose(OCTOBER);
+      arrive();
+      await wait(REFRESH);
+      expect(told()).not.toContain(refused);
+      queue.n = 0;
+      await wait(2 * REFRESH);
+      expect(told()).toContain(refused);
+    });
+
+    it('and has it again, still done and waiting', async () => {
+      const { me, k, queue, tap, choose, told, refused } = await lost();
+      await tap();
+      await choose(OCTOBER);
+      await choose(880);
+      expect(me.rowOf(k)).toMatchObject({ d: 1, pend: 1 });
+      queue.n = 0;
+      await wait(2 * REFRESH);
+      expect([me.rowOf(k)?.d, told().at(-1)]).toEqual([0, refused]);
+    });
+  });
+
   it('a count from before a tap does not give that tap up', async () => {
     const { me, k } = await atWork();
     me.app.trouble = 'offline';

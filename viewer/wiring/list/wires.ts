@@ -33,9 +33,12 @@ const changedAt = ({ k }: WireRow) => F.changedAt.get(k) ?? 0;
 
 /** The rows whose taps have left the phone by this count. The app sends the oldest first, so the last `n` may not have. */
 export function leftThePhone({ n, at } = F.counted): WireRow[] {
-  const counted = waitingRows().filter((row) => changedAt(row) < at);
+  const counted = [...waitingRows(), ...F.unlisted].filter((row) => changedAt(row) < at);
   return counted.sort((a, b) => changedAt(b) - changedAt(a)).slice(n);
 }
+
+/** What this screen last knew of a wire: another list may have brought it back. */
+const heldOf = (k: string) => rowOf(k) ?? F.unlisted.find((row) => row.k === k);
 
 /** Sorts an answer's rows into those that are taken and those that are not, and finds the refused taps. */
 function sift(rows: readonly WireRow[], asked: number, sent: readonly WireRow[] = []) {
@@ -43,7 +46,7 @@ function sift(rows: readonly WireRow[], asked: number, sent: readonly WireRow[] 
   const refused: WireRow[] = [];
   const forestalled: WireRow[] = [];
   for (const row of rows) {
-    const held = rowOf(row.k);
+    const held = heldOf(row.k);
     if (!held) continue;
     const waited = held.pend && !row.pend;
     // With a Done and an Undo in the queue, the server agrees before it has heard of either.
@@ -85,10 +88,9 @@ export async function loadRows(): Promise<void> {
   );
   const answered = numberOf(answer.rev) || rev;
   F.wrev = kept.size > 0 ? Math.min(F.wrev, wrev, answered) : answered;
-  takeList(
-    rows.map((row) => (kept.has(row.k) ? { ...row, ...stateOf(rowOf(row.k)!) } : row)),
-    answer,
-  );
+  const taken = rows.map((row) => (kept.has(row.k) ? { ...row, ...stateOf(heldOf(row.k)!) } : row));
+  F.unlisted = [...waitingRows(), ...F.unlisted].filter((row) => !listed.has(row.k) && !sent.includes(row));
+  takeList(taken, answer);
 }
 
 /** All that the drawing shows of a wire. */
