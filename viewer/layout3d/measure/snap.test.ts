@@ -96,12 +96,15 @@ it.each<[name: string, marks: string, meant: string | undefined]>([
   ['the nearest of several corners', 'corner 9, corner 5, corner 7', 'corner 5'],
   ['a corner before an edge’s middle that is hardly nearer', 'middle 3, corner 5', 'corner 5'],
   ['an edge’s middle that is clearly nearer', 'corner 12, middle 3', 'middle 3'],
+  ['what lies in front before what is hardly nearer behind it', 'behind 3, corner 9', 'corner 9'],
+  ['what lies behind when it is clearly nearer', 'behind 3, corner 13', 'behind 3'],
   ['not what is covered', 'covered 1, corner 20', 'corner 20'],
   ['nothing out of reach', 'corner 25, middle 30', undefined],
 ])('of the places near a tap it takes %s', (_, places, meant) => {
   const marks = places.split(', ').map((name) => {
     const [kind, away] = name.split(' ');
-    return { name, point: [0, 0, 0] as Vec3, isMiddle: kind === 'middle', away: Number(away) };
+    const [isMiddle, isBehind] = ['middle', 'behind'].map((other) => kind === other);
+    return { name, point: [0, 0, 0] as Vec3, isMiddle, isBehind, away: Number(away) };
   });
   expect(markMeant(marks, 24, ({ name }) => !name.startsWith('covered'))?.name).toBe(meant);
 });

@@ -15,6 +15,9 @@ const RAYS_A_RING = 8;
 /** An edge's middle has to be nearer than a corner by this much, pixels. */
 const CORNER_FIRST = 4;
 
+/** A mark behind another surface has to be nearer than one in front by this much, pixels. */
+const FRONT_FIRST = 8;
+
 /** What covers a corner lies at least so far before it, metres. */
 const BEFORE = 0.001;
 
@@ -23,17 +26,20 @@ export interface Mark {
   point: Vec3;
   /** The middle of an edge, no corner. */
   isMiddle: boolean;
+  /** It was hit only through another surface, such as a see-through door. */
+  isBehind: boolean;
   /** How far from the tap it is drawn, pixels. */
   away: number;
 }
 
-/** The mark that a tap means: the nearest within reach that can be seen, corners first. */
+/** The mark that a tap means: the nearest within reach that can be seen, corners and what lies in front first. */
 export function markMeant<M extends Mark>(
   marks: readonly M[],
   reach: number,
   isSeen: (mark: M) => boolean,
 ): M | undefined {
-  const effort = ({ away, isMiddle }: Mark) => away + (isMiddle ? CORNER_FIRST : 0);
+  const effort = ({ away, isMiddle, isBehind }: Mark) =>
+    away + (isMiddle ? CORNER_FIRST : 0) + (isBehind ? FRONT_FIRST : 0);
   return marks
     .filter(({ away }) => away <= reach)
     .sort((a, b) => effort(a) - effort(b))
@@ -69,21 +75,26 @@ export function pointAt(
       return countedOf(hitsAt(x + radius * Math.cos(angle), y + radius * Math.sin(angle)), V);
     }),
   );
-  const triangles = new Map(
-    [own, ...beside].flat().map((hit) => [`${hit.object.id}/${hit.instanceId}/${hit.faceIndex}`, hit]),
-  );
-  const marks = [...triangles.values()]
-    .flatMap((hit) => marksOf(T, hit))
-    .map((mark) => {
+  const looks = [own, ...beside].filter(({ length }) => length > 0);
+  const inFront = new Set(looks.map(([first]) => triangleOf(first)));
+  const triangles = new Map(looks.flat().map((hit) => [triangleOf(hit), hit]));
+  const marks = [...triangles].flatMap(([triangle, hit]) =>
+    marksOf(T, hit).map((mark) => {
       const at = project(mark.point);
-      return { ...mark, at, away: at.behind ? Infinity : Math.hypot(at.x - x, at.y - y) };
-    });
+      const away = at.behind ? Infinity : Math.hypot(at.x - x, at.y - y);
+      return { ...mark, at, away, isBehind: !inFront.has(triangle) };
+    }),
+  );
   const meant = markMeant(marks, isFinger ? NEAR.finger : NEAR.mouse, ({ point, at }) => {
     const cover = hitsAt(at.x, at.y).find((hit) => !isSeeThrough(hit, V));
     return !cover || cover.distance > ray.ray.origin.distanceTo(new T.Vector3(...point)) - BEFORE;
   });
   return meant?.point ?? own.at(-1)?.point.toArray() ?? null;
 }
+
+/** Names the triangle that was hit. */
+const triangleOf = ({ object, instanceId, faceIndex }: Intersection<Mesh>) =>
+  `${object.id}/${instanceId}/${faceIndex}`;
 
 type Parts = Pick<PanelView, 'objs'>;
 
@@ -109,7 +120,10 @@ function countedOf(hits: readonly Intersection<Mesh>[], parts: Parts): Intersect
 }
 
 /** The corners of the triangle that was hit, and the middles of its edges. */
-function marksOf(T: SceneLibrary, { face, object, instanceId }: Intersection<Mesh>): Omit<Mark, 'away'>[] {
+function marksOf(
+  T: SceneLibrary,
+  { face, object, instanceId }: Intersection<Mesh>,
+): Pick<Mark, 'point' | 'isMiddle'>[] {
   if (!face) return [];
   const { position } = object.geometry.attributes;
   const place = object.matrixWorld.clone();

@@ -73,11 +73,12 @@ function tagsOf(text: string, hint: string): string[] {
   ].filter(Boolean);
 }
 
-/** The words that print one of the tags: the first that the page has. */
+/** The words that print one of the tags: the first that the page has, and just so before without its dash. */
 function printsOf(words: PageWords, tags: readonly string[]): Word[] {
   for (const tag of tags) {
     const found = words.all.filter((word) => prints(word, tag));
-    if (found.length > 0) return found;
+    const exact = found.filter(({ text }) => text === upT(tag));
+    if (found.length > 0) return exact.length > 0 ? exact : found;
   }
   return [];
 }
