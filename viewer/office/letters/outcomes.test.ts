@@ -154,7 +154,7 @@ it.each(['lemail', 'lwa'] as const)(
 
 it('asks before a save that wipes out what somebody else has saved since, and only then', async () => {
   const { room, app, L, sent } = await opened({ letter: 'saved' });
-  const colleague = room.open('office', { src: 'letter', letter: 'saved' });
+  const colleague = room.open('office', { src: 'letter', letter: 'saved', converter: 'off' });
   const lost = 'Replacing it loses those changes.';
   async function save(expected: number, trouble: Trouble | '' = '') {
     vi.mocked(confirmBox).mockClear();
