@@ -2,7 +2,7 @@
 // spoilt is kept for the user to see.
 import type { LayoutNote } from '../base/layout.ts';
 import { clashNote } from '../layout/clashes.ts';
-import { followParts, type PartKeys } from '../moves/changed-panel.ts';
+import { type PartKeys, partFollower } from '../moves/changed-panel.ts';
 import { hasEdits } from '../moves/loading.ts';
 import { recordOf } from '../moves/stored-values.ts';
 import type { Computed, Edited, Followed } from './state.ts';
@@ -11,9 +11,11 @@ import type { Computed, Edited, Followed } from './state.ts';
 export const editsAnything = (moves: unknown): boolean =>
   [moves, ...Object.values(recordOf(recordOf(moves).alt))].some(hasEdits);
 
+type Following = Computed & Followed & Pick<Edited, 'moves'>;
+
 /** The edits are on the parts that `before` names: they go to those parts in the layout that the panel has now. */
-export function followTo(S: Computed & Followed & Pick<Edited, 'moves'>, before: PartKeys): void {
-  const { moves, lost } = followParts(before, S, S.moves);
+export function followTo(S: Following, before: PartKeys, follow = partFollower(before, S)): void {
+  const { moves, lost } = follow(S.moves);
   S.moves = moves;
   S.lostEdits = [...new Set([...S.lostEdits, ...lost])];
   S.hasFollowed ||= editsAnything(moves);

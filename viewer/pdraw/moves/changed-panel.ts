@@ -7,7 +7,7 @@ import { int, isObj, sameJson, str } from '../base/values.ts';
 import type { MovesDocument } from './document.ts';
 import { changesPart } from './item-edits.ts';
 import type { HasViews } from './key-index.ts';
-import { partRef, rekeyMoves } from './rekey.ts';
+import { partRef, rekeyer } from './rekey.ts';
 import { objectsIn, recordOf } from './stored-values.ts';
 
 /** What the key of a placement names. */
@@ -153,13 +153,19 @@ function lostParts(before: PartKeys, moves: MovesDocument, dropped: readonly str
   return [...new Set(parts.map(({ attrs, designation, skey }) => str(attrs?.TAG || designation || skey)))];
 }
 
-/** From the layout that the moves were made on to that of the panel as it is now. */
-export function followParts(before: PartKeys, now: LaidOut, moves: MovesDocument): FollowedMoves {
+/** Carries documents from the layout that they were made on to that of the panel as it is now. */
+export function partFollower(before: PartKeys, now: LaidOut): (moves: MovesDocument) => FollowedMoves {
   const after = partKeys(now);
-  if (nameSameParts(before, after)) return { moves, lost: [] };
+  if (nameSameParts(before, after)) return (moves) => ({ moves, lost: [] });
   const { inside, front } = before;
   const keyed = { views: { inside: { items: inside }, front: { items: front } } } as unknown as HasViews;
-  const result = rekeyMoves(keyed, now.auto, moves, { unitNow: unitFinder(before, after) });
-  if (!keysIn(result.moves.placed).length) delete result.moves.placed;
-  return { moves: result.moves, lost: lostParts(before, moves, result.dropped) };
+  const rekey = rekeyer(keyed, now.auto, { unitNow: unitFinder(before, after) });
+  return (moves) => {
+    const result = rekey(moves);
+    if (!keysIn(result.moves.placed).length) delete result.moves.placed;
+    return { moves: result.moves, lost: lostParts(before, moves, result.dropped) };
+  };
 }
+
+export const followParts = (before: PartKeys, now: LaidOut, moves: MovesDocument) =>
+  partFollower(before, now)(moves);

@@ -289,16 +289,7 @@ function carryDimensionEnds(documents: Partial<EngineEdits>[], newName: NewName)
   }
 }
 
-/** `preAuto` is the layout that the moves were made on. No argument is changed. */
-export function rekeyMoves(
-  preAuto: LaidOut,
-  newAuto: LayoutResult,
-  stored?: MovesDocument | null,
-  opts?: RekeyOptions | null,
-): RekeyResult {
-  const options = opts ?? {};
-  const moves = completeCopy(stored);
-  const before = options.preFinal ? preAuto : applyPlaced(preAuto, moves);
+function matchLayouts(before: LaidOut, newAuto: LayoutResult, options: RekeyOptions) {
   const shared = VIEWS.filter((view) => isObj(before?.views?.[view]) && isObj(newAuto?.views?.[view]));
   const news = shared.map((view) => newCandidates(newAuto, view));
   const units = new Set(news.flat().map(unitOf));
@@ -308,18 +299,40 @@ export function rekeyMoves(
   const leaders = new Map<string, string | null>(droppedParts.map(({ pid }) => [pid, null]));
   for (const { old, now } of pairs) leaders.set(old.pid, now.pl.pid);
   const newName = newNames(pairs, droppedParts, matchFollowers(before, newAuto, leaders));
-
   const drawn = pairs.filter(({ wasLeftOut }) => !wasLeftOut);
-  const edits = carryEdits(moves.items, newName);
-  moves.placed = Object.fromEntries(placeAndPin(drawn, moves, edits, options));
-  moves.items = Object.fromEntries(edits);
-  moves.removed = carryKeys(moves.removed, newName);
-  const stash = stashIn(moves);
-  carryDimensionEnds([moves, ...stash], newName);
-  carryStash(stash, newName);
-
-  const fresh = views.flatMap((view) => view.fresh);
-  const dropped = [...new Set(droppedParts.map(({ skey }) => skey))];
-  const map = Object.fromEntries(drawn.map(({ old, now }) => [old.skey, now.pl.skey]));
-  return { moves, matched: drawn.length, dropped, fresh, map };
+  return { drawn, droppedParts, newName, fresh: views.flatMap((view) => view.fresh) };
 }
+
+/** Carries any number of documents from one layout to another. `preAuto` is the one that they were made on. */
+export function rekeyer(preAuto: LaidOut, newAuto: LayoutResult, options: RekeyOptions = {}) {
+  let withoutPlaced: ReturnType<typeof matchLayouts> | undefined;
+  return (stored?: MovesDocument | null): RekeyResult => {
+    const moves = completeCopy(stored);
+    const before = options.preFinal ? preAuto : applyPlaced(preAuto, moves);
+    const match =
+      before === preAuto
+        ? (withoutPlaced ??= matchLayouts(before, newAuto, options))
+        : matchLayouts(before, newAuto, options);
+    const { drawn, droppedParts, newName, fresh } = match;
+
+    const edits = carryEdits(moves.items, newName);
+    moves.placed = Object.fromEntries(placeAndPin(drawn, moves, edits, options));
+    moves.items = Object.fromEntries(edits);
+    moves.removed = carryKeys(moves.removed, newName);
+    const stash = stashIn(moves);
+    carryDimensionEnds([moves, ...stash], newName);
+    carryStash(stash, newName);
+
+    const dropped = [...new Set(droppedParts.map(({ skey }) => skey))];
+    const map = Object.fromEntries(drawn.map(({ old, now }) => [old.skey, now.pl.skey]));
+    return { moves, matched: drawn.length, dropped, fresh, map };
+  };
+}
+
+/** No argument is changed. */
+export const rekeyMoves = (
+  preAuto: LaidOut,
+  newAuto: LayoutResult,
+  stored?: MovesDocument | null,
+  options?: RekeyOptions | null,
+): RekeyResult => rekeyer(preAuto, newAuto, options ?? {})(stored);

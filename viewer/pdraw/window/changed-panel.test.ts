@@ -3,26 +3,17 @@
 import { describe, expect, it, vi } from 'vitest';
 import { samplePanel } from '../../../devapp/sample/offer/panels.ts';
 import { hostInRoom } from '../../../devapp/testing/drawing-host.ts';
+import { openWindow } from '../../../devapp/testing/drawing-window.ts';
 import { openRoom } from '../../../devapp/testing/room.ts';
+import type { Placement } from '../base/layout.ts';
 import type { PricedLine } from '../base/record.ts';
 import { int } from '../base/values.ts';
-import { openDrawing } from '../drawing/compute.ts';
-import { fetchPanel } from '../drawing/fetch.ts';
-import type { PanelAnswer } from '../drawing/record.ts';
-import {
-  apply,
-  counts,
-  edit,
-  followHistory,
-  openHistory,
-  pushStep,
-  refresh,
-  undo,
-} from '../editor/editing.ts';
-import { createEditor } from '../editor/state.ts';
+import { drawSave } from '../drawing/headless.ts';
+import type { PanelAnswer, SaveRequest, Scene } from '../drawing/record.ts';
+import { counts, edit, resetMoves, undo } from '../editor/editing.ts';
 import { relayout } from './loading.ts';
 import { publish, save } from './saving.ts';
-import { freshLoad, freshState, type ShellState } from './state.ts';
+import type { ShellState } from './state.ts';
 import { stateItems } from './status/items.ts';
 
 vi.mock('../output/jpg.ts', () => ({ renderJPG: async () => ({ b64: btoa('\xff\xd8 picture') }) }));
@@ -39,31 +30,19 @@ async function openPanel(name: string) {
     const answer = await api(path, options);
     const panel = answer as unknown as PanelAnswer;
     const lines = path.startsWith('/paneldraw/panel?') && panel.lines_hash && change(panel.lines ?? []);
-    if (lines && lines !== panel.lines) Object.assign(panel, { lines, lines_hash: JSON.stringify(lines) });
+    if (lines && lines !== panel.lines) {
+      const lines_hash = JSON.stringify(lines);
+      const stale = Boolean(panel.drawing) && panel.drawing?.lines_hash !== lines_hash;
+      Object.assign(panel, { lines, lines_hash, stale });
+    }
     return answer;
   };
-  const S = freshState(room.host, { orvel_id: samplePanel(name).id });
-  const editor = createEditor(S, room.host, {});
-  const ed = {
-    refresh: () => refresh(editor),
-    pushStep: pushStep.bind(null, editor),
-    followHistory: followHistory.bind(null, editor),
-  };
-  Object.assign(S, { canEdit: true, ed, els: {} });
-  async function load() {
-    Object.assign(S, freshLoad(), { current: S.loads.begin() });
-    await fetchPanel(S);
-    openDrawing(S);
-    openHistory(editor);
-    apply(editor);
-  }
-  await load();
+  const window = await openWindow(room, { orvel_id: samplePanel(name).id });
+  const { S, editor } = window;
   const parts = () => S.view!.views.inside.items.filter(({ pk }) => pk);
   return {
     ...room,
-    S,
-    editor,
-    load,
+    ...window,
     /** What a colleague makes of the panel's lines from now on. */
     reprice: (by: typeof change) => void (change = by),
     move(tag: string, dy: number) {
@@ -131,6 +110,88 @@ describe('a drawing that was saved before its panel changed', () => {
     await relayout(S);
     expect([moved(), S.lostEdits]).toEqual([['Sockets 10', 'Water treatment 33'], ['Q3']]);
     expect([S.data.stale, counts(editor).undo]).toEqual([false, 1]);
+  });
+
+  /** SMDB-1 was saved with "Lift" hidden. Then a colleague took "DB-FF" out, and all that follow have other tags. */
+  async function withHiddenLift() {
+    const opened = await openPanel('SMDB-1');
+    const { S, editor, reprice } = opened;
+    const lift = S.auto.views.inside.items.find(({ attrs }) => attrs.LOAD === 'Lift')!;
+    edit(editor, 'hide', ({ removed }) => removed.push(lift.skey!));
+    await save(S);
+    reprice(withoutLoad('DB-FF'));
+    return opened;
+  }
+  const fed = (items: readonly Placement[]) =>
+    items.flatMap(({ pk, attrs }) => (pk && attrs.LOAD) || []).sort();
+
+  it('hides the part that the user hid, in the window and without one', async () => {
+    const { S, host, load, sent } = await withHiddenLift();
+    await load();
+    expect([fed(S.view!.views.inside.items), S.lostEdits]).toEqual([
+      ['DB-GF', 'Fire pump jockey', 'Spare'],
+      [],
+    ]);
+    expect(await drawSave(host, S.orvelId())).toMatchObject({ ok: true });
+    const { scene } = sent('save').at(-1) as unknown as SaveRequest;
+    expect(fed(scene.views.inside)).toEqual(fed(S.view!.views.inside.items));
+  });
+
+  it('shows a hidden part again, and names it, when an older save does not tell which it is', async () => {
+    const { S, host, load } = await withHiddenLift();
+    const { api } = host;
+    host.api = async (path, options) => {
+      const answer = await api(path, options);
+      if (path.includes('scene=1'))
+        delete (answer as unknown as { drawing: { scene: Partial<Scene> } }).drawing.scene.keys;
+      return answer;
+    };
+    await load();
+    expect(fed(S.view!.views.inside.items)).toEqual(['DB-GF', 'Lift', 'Fire pump jockey', 'Spare']);
+    expect(S.lostEdits).toEqual(['Q3']);
+  });
+
+  it('does not open when its scene cannot be read, but on a phone, which only views', async () => {
+    const { S, host, load, answerNext } = await withHiddenLift();
+    const offline = { ok: false, code: 'offline', error: 'No connection.' };
+    answerNext('drawing', offline);
+    await expect(load()).rejects.toThrow('No connection.');
+    answerNext('drawing', offline);
+    expect(await drawSave(host, S.orvelId())).toMatchObject({
+      ok: false,
+      step: 'load',
+      error: 'No connection.',
+    });
+    answerNext('drawing', offline);
+    S.phone = true;
+    await load();
+    expect(S.data.stale).toBe(true);
+  });
+
+  it('warns of two exchanged parts that lie on others now, and is not published without a look', async () => {
+    const { S, editor, host, load, reprice } = await openPanel('SMDB-1');
+    const tagged = (tag: string) => S.auto.views.inside.items.find(({ attrs }) => attrs.TAG === tag)!;
+    const [one, other] = [tagged('Q1'), tagged('Q4')];
+    edit(editor, 'swap', ({ items }) => {
+      items[one.skey!] = { dx: other.x - one.x, dy: other.y - one.y };
+      items[other.skey!] = { dx: one.x - other.x, dy: one.y - other.y };
+    });
+    await save(S);
+    const warnings = () =>
+      stateItems(S).flatMap(({ k, full, lines }) =>
+        [full, ...lines.map(({ text }) => text)].some((text) => text.includes('Some parts overlap')) ? k : [],
+      );
+    expect(warnings()).toEqual([]);
+    reprice(withoutLoad('Spare'));
+    await load();
+    expect(warnings()).toEqual(['stale', 'notes']);
+    expect(await drawSave(host, S.orvelId())).toMatchObject({
+      ok: false,
+      step: 'draw',
+      error: expect.stringContaining('Some parts overlap'),
+    });
+    resetMoves(editor);
+    expect(warnings()).toEqual([]);
   });
 });
 

@@ -5,12 +5,12 @@ import type { LayoutNote } from '../../base/layout.ts';
 import type { ModelLine } from '../../base/model.ts';
 import type { Dimensions } from '../../base/record.ts';
 import { EN_T, mkT } from '../../base/texts.ts';
+import { str } from '../../base/values.ts';
 import { compute } from '../../drawing/compute.ts';
 import { messageOf, NOT_MADE, refetchPanel } from '../../drawing/fetch.ts';
 import { followTo } from '../../drawing/following.ts';
-import { followParts, type PartKeys, partKeys } from '../../moves/changed-panel.ts';
-import type { MovesDocument } from '../../moves/document.ts';
-import { rekeyMoves } from '../../moves/rekey.ts';
+import { partFollower, partKeys } from '../../moves/changed-panel.ts';
+import { rekeyer, rekeyMoves } from '../../moves/rekey.ts';
 import { busy } from '../busy.ts';
 import { ed, edCall } from '../editor-calls.ts';
 import { apply, computeDisc } from '../redraw.ts';
@@ -77,15 +77,15 @@ function relayUnderMoves(S: ShellState, { removed: asked, keep, at }: RekeyReque
   const next = { ...S, orvelNotes: [] as LayoutNote[] };
   compute(next);
   const removed = borneOut(asked, base.lines, next.model.lines);
-  const follow = (document: MovesDocument) => rekeyMoves(base.auto, next.auto, document, { removed }).moves;
-  const before = JSON.stringify(follow(S.moves));
+  const follow = rekeyer(base.auto, next.auto, { removed });
+  const before = JSON.stringify(follow(S.moves).moves);
   const { moves, fresh } = rekeyMoves(base.auto, next.auto, S.moves, { removed, pinAll: keep !== false });
   const { rules, lib, model, auto, sld, orvelNotes } = next;
   const shown = orvelPlaceFresh({ auto, moves, orvelNotes }, fresh, at);
   const boxNote = boxChangeNote(base.encl, auto.size);
   if (boxNote) orvelNotes.push(boxNote);
   auto.notes = [...auto.notes, ...orvelNotes];
-  edCall(S, 'followHistory', follow);
+  edCall(S, 'followHistory', (document) => follow(document).moves);
   Object.assign(S, { rules, lib, model, auto, sld, moves, orvelNotes, hasFollowed: true });
   return { shown, before };
 }
@@ -131,13 +131,7 @@ export async function orvelAfter(S: ShellState, request: RekeyRequest, verdict: 
   if (current()) void orvelCheck(S, true);
 }
 
-/** Lets the edits follow from the parts that `before` names, and with them every step of the history. */
-function followWithHistory(S: ShellState, before: PartKeys): void {
-  edCall(S, 'followHistory', (moves) => followParts(before, S, moves).moves);
-  followTo(S, before);
-}
-
-/** Lays out the panel that was just read. It changes nothing when it throws. */
+/** Lays out the panel that was just read, and lets the edits follow with every step of the history. */
 function relayUnderFollowed(S: ShellState): void {
   endDrag(S);
   const next = { ...S };
@@ -151,8 +145,9 @@ function relayUnderFollowed(S: ShellState): void {
     closeConfirmWin(S);
   }
   Object.assign(S, { rules, lib, model, auto, sld, dirty: true });
-  // The step after a write in Orvel carries the moves over itself, from the panel before the write.
-  if (!S.pre) followWithHistory(S, before);
+  const follow = partFollower(before, S);
+  edCall(S, 'followHistory', (moves) => follow(moves).moves);
+  followTo(S, before, follow);
   apply(S);
 }
 
@@ -164,7 +159,12 @@ export async function followPanel(S: ShellState): Promise<boolean> {
   const { data, symAns, auto } = S;
   try {
     if (!(await refetchPanel(S))) return false;
+    // The lines of a change in Orvel that is under way or half done are drawn by the step after it.
+    if (S.pre) S.data = data;
+    const { hasFollowed } = S;
     relayUnderFollowed(S);
+    // The same lines are laid out as they were, and what the user put on each other is meant so.
+    if (str(S.data.lines_hash) === str(data.lines_hash)) S.hasFollowed = hasFollowed;
   } catch (failure) {
     // A record that could not be laid out must not be saved with the picture of the one before.
     if (S.auto === auto) Object.assign(S, { data, symAns });
