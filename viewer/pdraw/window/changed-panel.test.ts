@@ -147,7 +147,7 @@ describe('a drawing that was saved before its panel changed', () => {
       return answer;
     };
     await load();
-    expect(fed(S.view!.views.inside.items)).toEqual(['DB-GF', 'Lift', 'Fire pump jockey', 'Spare']);
+    expect(fed(S.view!.views.inside.items)).toEqual(['DB-GF', 'Fire pump jockey', 'Lift', 'Spare']);
     expect(S.lostEdits).toEqual(['Q3']);
   });
 
