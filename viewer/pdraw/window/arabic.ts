@@ -469,10 +469,11 @@ export const WINDOW_AR: Dictionary = {
   // Somebody else works on the same panel
   'The drawing is no longer the one Orvel shows — another drawing of this panel, a robot draw or the Orvel panel editor replaced or dropped it.':
     'لم يعد هذا هو الرسم الذي يعرضه Orvel — استبدله أو أزاله رسم آخر لهذه اللوحة أو رسم آلي أو محرّر اللوحات في Orvel.',
-  'Nothing was changed in Orvel': 'لم يتغيّر شيء في Orvel',
+  'Nothing was sent to Orvel': 'لم يُرسَل شيء إلى Orvel',
   'the panel could not be read': 'تعذّرت قراءة اللوحة',
   'another panel or drawing was opened meanwhile': 'فُتحت لوحة أخرى أو رسم آخر في هذه الأثناء',
-  'somebody has changed this panel. It is drawn as it is now.': 'غيّر شخص آخر هذه اللوحة. تُعرض الآن كما هي.',
+  'the panel has changed since it was drawn. It is shown as it is now.':
+    'تغيّرت اللوحة منذ رسمها. تُعرض الآن كما هي.',
   '%1 has saved this drawing meanwhile.': 'حفظ %1 هذا الرسم في هذه الأثناء.',
   'A colleague': 'أحد الزملاء',
   'Overwrite it with yours?': 'هل تريد أن يحلّ رسمك محلّه؟',

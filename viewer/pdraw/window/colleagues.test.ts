@@ -96,7 +96,7 @@ describe('a change in Orvel', () => {
     expect([quantity(S), writes(), toasts, S.orvelWriting]).toEqual([
       2,
       [],
-      ['err: Nothing was changed in Orvel: somebody has changed this panel. It is drawn as it is now.'],
+      ['err: Nothing was sent to Orvel: the panel has changed since it was drawn. It is shown as it is now.'],
       false,
     ]);
     await removeUnit(S);
@@ -116,8 +116,8 @@ describe('a change in Orvel', () => {
     expect([writes(), toasts, S.busy]).toEqual([
       [],
       [
-        'err: Nothing was changed in Orvel: Connection lost',
-        'err: SMDB-1: Nothing was changed in Orvel: another panel or drawing was opened meanwhile',
+        'err: Nothing was sent to Orvel: Connection lost',
+        'err: SMDB-1: Nothing was sent to Orvel: another panel or drawing was opened meanwhile',
       ],
       '',
     ]);
@@ -137,7 +137,7 @@ describe('Publish', () => {
     const release = await held;
     await act(both);
     release();
-    await vi.waitFor(() => expect(toasts.at(-1)).toMatch('Nothing was changed in Orvel: The panel changed'));
+    await vi.waitFor(() => expect(toasts.at(-1)).toMatch('Nothing was sent to Orvel: The panel changed'));
     await vi.waitFor(() => expect(S.busy).toBe(''));
     expect([quantity(S), sent('save').length, sent('publish')]).toEqual([2, 1, []]);
     publish(S);
@@ -154,7 +154,7 @@ describe('Publish', () => {
     if (after) move(7);
     answerNext('panel', NO_ANSWER, after);
     publish(S);
-    await vi.waitFor(() => expect(toasts.at(-1)).toBe('err: Nothing was changed in Orvel: Connection lost'));
+    await vi.waitFor(() => expect(toasts.at(-1)).toBe('err: Nothing was sent to Orvel: Connection lost'));
     expect([writes(), S.busy]).toEqual([wrote, '']);
   });
 });
@@ -322,7 +322,7 @@ describe('Send again', () => {
     }
     answerNext('panel', NO_ANSWER);
     publish(S, true);
-    await vi.waitFor(() => expect(toasts).toEqual(['err: Nothing was changed in Orvel: Connection lost']));
+    await vi.waitFor(() => expect(toasts).toEqual(['err: Nothing was sent to Orvel: Connection lost']));
     expect(writes()).toEqual([]);
   });
 

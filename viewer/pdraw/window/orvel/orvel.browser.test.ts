@@ -112,6 +112,24 @@ test('a breaker that was deleted without an answer is gone from the drawing, and
   expect(screen.errors).toEqual([]);
 });
 
+test('the question goes when the panel is laid out with other lines than it asks about', async () => {
+  const screen = await openInside({});
+  const { page } = screen;
+  await screen.choose(2, 'Delete from Orvel');
+  await page.getByText('Remove 1 of 3').waitFor();
+  // As a colleague would.
+  await page.evaluate(
+    ({ line_id, def_id }) =>
+      drawing.host.api('/paneldraw/orvel-remove', {
+        method: 'POST',
+        body: { orvel_id: drawing.orvelId(), items: [{ line_id, def_id, units: 1 }], drawing_id: 0 },
+      }),
+    { line_id: LINE, def_id: DEFINITION },
+  );
+  await page.evaluate(() => Reflect.get(drawing, 'relayout')());
+  expect([(await feeders(page)).length, await page.locator('.pdr-confirm').count()]).toEqual([2, 0]);
+});
+
 test('a half-done addition is saved at the second try; another panel closes the question and ignores a late check', async () => {
   const screen = await openInside({ query: { orvel: 'partial' } });
   const { page } = screen;

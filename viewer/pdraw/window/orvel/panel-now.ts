@@ -37,7 +37,7 @@ export function showError({ host }: ShellState, { current, name }: OpenPanel, te
 
 /** Tells why a step towards Orvel was not taken. */
 export function showNotSent(S: ShellState, panel: OpenPanel, why: string): void {
-  showError(S, panel, `${S.T('Nothing was changed in Orvel')}: ${why}`);
+  showError(S, panel, `${S.T('Nothing was sent to Orvel')}: ${why}`);
 }
 
 export const whyUnread = ({ host, T }: ShellState, now: PanelNow) =>

@@ -154,8 +154,8 @@ async function isAsDrawn(S: ShellState, subject: Subject): Promise<boolean> {
   if (!now.ok) why = whyUnread(S, now);
   else if (!subject.current()) why = S.T('another panel or drawing was opened meanwhile');
   else if (hasOtherLines(now, data)) {
-    await showNewLines(S, subject, now);
-    why = S.T('somebody has changed this panel. It is drawn as it is now.');
+    const problem = await showNewLines(S, subject, now);
+    why = problem || S.T('the panel has changed since it was drawn. It is shown as it is now.');
   }
   progress();
   if (why) showNotSent(S, subject, why);
