@@ -91,7 +91,9 @@ it('writes into files and PDFs what the view shows: nothing deleted, hidden or o
       '<w:sectPr',
       `<w:p>${field('LISTNUM', '')}${run('Valid')}${field('FORMTEXT', run('until', '<w:color w:val="FF0000"/>'))}
         ${field('DATE', run('2019'))}<w:del w:id="1" w:author="A"><w:r><w:delText>900</w:delText></w:r></w:del>
-        ${run('margin', '<w:vanish/>')}</w:p>$&`,
+        ${run('margin', '<w:vanish/>')}</w:p>
+        <w:p><w:r><w:pict><v:rect xmlns:v="urn:schemas-microsoft-com:vml" style="position:absolute;width:9pt;height:9pt"/></w:pict>
+        <w:t>Yours</w:t><w:tab/><w:t>10 k</w:t><w:sym w:font="Symbol" w:char="F057"/></w:r></w:p>$&`,
     ),
   );
   const file = await zip.generateAsync({ type: 'uint8array' });
@@ -99,13 +101,16 @@ it('writes into files and PDFs what the view shows: nothing deleted, hidden or o
   // As the real server's converter marks a field.
   const html = opened.html.replace('until', '\u0007\u0003<span style="color: #00f">until</span>\u0008');
   const saved = await htmlToFile({ ...opened, html }, 'docx');
-  const text = (await partsOf(saved, /word\/document\.xml$/)).replace(/<[^>]*>/g, '');
-  expect(text.trim()).toBe('Validuntil2019');
+  const text = (await partsOf(saved, /word\/document\.xml$/)).replace(
+    /<wp:anchor.*?<\/wp:anchor>|<[^>]*>/gs,
+    '',
+  );
+  expect(text.trim()).toBe('Validuntil2019Yours\u2003\u2003\u200310 kΩ');
 
   const pdf = fileForOthers(test);
   writeFileSync(pdf, await convertFile(file, 'docx', 'pdf'));
   expect(execFileSync('pdftotext', [pdf, '-'], { encoding: 'utf8' }).trim()).toMatch(
-    /^Valid\s*until\s*2019$/,
+    /^Valid\s*until\s*2019\s+Yours\s+10 k/,
   );
 });
 

@@ -11,6 +11,7 @@ import {
   fittedToPages,
   openPackage,
   pageOf,
+  settleForHtml,
   settleText,
 } from './package.ts';
 import { type Job, runJob, Unconvertible } from './program.ts';
@@ -73,7 +74,7 @@ async function checked(bytes: Uint8Array, from: string): Promise<Uint8Array> {
 async function finalDocx(bytes: Uint8Array, from: string): Promise<Uint8Array | null> {
   const docx = from === 'docx' ? await checked(bytes, from) : await convertFile(bytes, from, 'docx');
   const zip = await openPackage(docx);
-  return (await settleText(zip)) ? bytesOf(zip) : null;
+  return (await settleText(zip, true)) ? bytesOf(zip) : null;
 }
 
 /** With `fit` a workbook's PDF has each sheet one page wide. */
@@ -104,8 +105,9 @@ export async function convertFile(
 export async function wordToHtml(file: Uint8Array, from: string): Promise<WordHtml> {
   const docx = from === 'docx' ? await checked(file, from) : await convertFile(file, from, 'docx');
   const zip = await openPackage(docx);
-  const isChanged = [await settleText(zip), await dropBlankLists(zip)].includes(true);
-  const bytes = isChanged ? await bytesOf(zip) : docx;
+  await settleForHtml(zip);
+  await dropBlankLists(zip);
+  const bytes = await bytesOf(zip);
   const written = await resultOf({ bytes, from: 'docx', to: `html:${HTML}:EmbedImages` });
   const { css, ...rest } = fromProgram(new TextDecoder().decode(written));
   const { family, points } = await baseFontOf(zip);

@@ -3,6 +3,7 @@ import JSZip from 'jszip';
 import type { PageSetup } from '../../../../viewer/office/actions.ts';
 import { type Element, parseXml, printXml } from '../../../../viewer/office/sheet/xlsx/xml.ts';
 import { toFinalText } from '../../../../viewer/office/word/final-text/document.ts';
+import { toEditableText } from '../../../../viewer/office/word/final-text/editable.ts';
 import { Unconvertible } from './program.ts';
 
 export const A4: PageSetup = {
@@ -52,18 +53,26 @@ export const bytesOf = (zip: JSZip) => zip.generateAsync({ type: 'uint8array', c
 const printPart = (root: Element) =>
   `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>${printXml(root)}`;
 
+const XML = { parse: parseXml, print: printPart };
+
 /**
  * The program would write deleted and hidden text into its HTML, and today's date in place of the one that a field shows.
- * Page numbers and links stay fields.
+ * Page numbers and links stay fields. In a PDF it draws most signs by itself.
  */
-export async function settleText(zip: JSZip): Promise<boolean> {
+export async function settleText(zip: JSZip, drawsSigns: boolean): Promise<boolean> {
   const isLive = (code: string) => /^\s*(PAGE|NUMPAGES|HYPERLINK)\b/i.test(code);
   try {
-    return await toFinalText(zip, { parse: parseXml, print: printPart }, isLive);
+    return await toFinalText(zip, XML, { isLive, drawsSigns });
   } catch (failure) {
     // Converted as it is, it could give away what nobody is to read.
     throw new Unconvertible((failure as Error).message);
   }
+}
+
+/** Settled for the editor, which gets HTML. */
+export async function settleForHtml(zip: JSZip): Promise<void> {
+  await settleText(zip, false);
+  await toEditableText(zip, XML);
 }
 
 /**

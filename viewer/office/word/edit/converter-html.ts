@@ -19,14 +19,16 @@ export function fontStyle({ style = '', face, color, size = '' }: Font): string 
 
 /**
  * The converter marks fields that it does not know by control characters, and stumbles over them when they come back:
- * it would write a piece of the next tag into the document.
+ * it would write a piece of the next tag into the document. U+2060 is what floating pictures stood behind.
  */
 export const withoutControls = (html: string): string =>
   // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is taken out
-  html.replace(/[\u0000-\u0008\u000b\u000c\u000e-\u001f]/g, '');
+  html.replace(/[\u0000-\u0008\u000b\u000c\u000e-\u001f\u2060]/g, '');
 
 export function loHtmlFix(html: string): string {
-  const page = new DOMParser().parseFromString(`<!doctype html><body>${html}`, 'text/html');
+  // The converter begins a new line behind a picture, which would part the word that it stands in.
+  const whole = html.replace(/(\u2060<img\b[^>]*>)\r?\n/g, '$1');
+  const page = new DOMParser().parseFromString(`<!doctype html><body>${whole}`, 'text/html');
   for (const font of [...page.querySelectorAll('font')].reverse()) {
     const span = page.createElement('span');
     const style = fontStyle(Object.fromEntries([...font.attributes].map(({ name, value }) => [name, value])));

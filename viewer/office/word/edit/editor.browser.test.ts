@@ -42,8 +42,8 @@ async function openOffer(options: OfficePageOptions = {}) {
 }
 
 test('the editor opens clean, holds the document after a change, and opens no link or frame', async () => {
-  const { page, body, edit, tap, isDirty, content, calls, errors } = await openOffer();
-  await edit(`<p><a href="https://example.test/a">terms</a></p><p><font size="4">price</font><img src="${PICTURE}"></p>
+  const { page, bars, body, edit, tap, isDirty, content, calls, errors } = await openOffer();
+  await edit(`<p><a href="https://example.test/a">terms</a></p><p><a href="https://example.test/b">later</a> <a href="https://example.test/c">other</a></p><p><font size="4">price</font><img src="${PICTURE}"></p>
     <iframe src="index.html"></iframe><object data="a"></object><embed src="a"><table><tr></tr><tr><td>1</td></tr></table>
     <p>field \u0007\u0003<span>result</span>\u0008<span style="color: red; display: none">secret</span></p>
     <p><a href="#_Toc7">Scope</a></p><h1><a name="_Toc7"></a>Scope</h1>`);
@@ -61,6 +61,16 @@ test('the editor opens clean, holds the document after a change, and opens no li
   expect([await isDirty(), await page.locator('.dv').isVisible()]).toEqual([true, false]);
   await body.getByText('terms').tap();
   expect(await page.locator('#toast').innerText()).toContain('https://example.test/a');
+  expect(page.context().pages()).toHaveLength(1);
+
+  await tap('edit');
+  await body.getByText('later').dblclick();
+  await bars.getByRole('button', { name: 'Link' }).last().click();
+  await bars.getByRole('button', { name: 'Open link' }).click();
+  expect(await page.locator('#toast').innerText()).toContain('https://example.test/b');
+  await body.getByText('other').tap();
+  await page.keyboard.press('Alt+Enter');
+  await expect.poll(() => page.locator('#toast').innerText()).toContain('https://example.test/c');
   expect(page.context().pages()).toHaveLength(1);
 
   const html = await content();

@@ -51,14 +51,18 @@ function create({ hugerte }: EditorWindow, { fonts, zones, onNewBlock }: EditorO
   }).finally(() => clearTimeout(timer));
 }
 
-/** Comes before the editor's own handlers, which open a link when read-only or with Ctrl. */
-function guardLinks(editor: Editor): void {
+/**
+ * Comes before the editor's own handlers, which open a link when read-only or with Ctrl. By its menus and keys the editor
+ * clicks a link of its own in the page around it.
+ */
+function guardLinks(editor: Editor, win: Window): void {
   function onClick(event: MouseEvent) {
     if (editor.mode.isReadOnly() || event.ctrlKey || event.metaKey) showLink(event);
     else if (tappedLink(event)) event.preventDefault();
   }
   editor.getWin().addEventListener('click', onClick, true);
   editor.getWin().addEventListener('auxclick', showLink, true);
+  win.addEventListener('click', showLink, true);
 }
 
 /** The editor's dialogs are sheets like those of the screen, and its keys lie over the text. */
@@ -120,7 +124,7 @@ export async function tinyStart(html: string, options: EditorOptions = {}): Prom
     const editor = await create(inner.win as EditorWindow, options);
     guardTaps(editor, inner.win);
     hideBlockIds(editor);
-    guardLinks(editor);
+    guardLinks(editor, inner.win);
     followKeyboard(editor, inner.win);
     await fill(editor, html);
     inner.frame.style.visibility = '';

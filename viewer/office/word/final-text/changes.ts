@@ -3,11 +3,13 @@ import { elementsOf, find, insert, remove, unwrap, type XmlElement, type XmlNode
 
 /** Deleted text, how something looked before a change, and what a control says of itself. */
 const GONE =
-  /^(del|moveFrom|\w+Change|(move|customXml)\w+Range(Start|End)|(sdt|sdtEnd|customXml|smartTag)Pr)$/;
+  /^(del|moveFrom|(rPr|pPr|sectPr|tblPr|tblPrEx|tblGrid|trPr|tcPr|numbering)Change|(move|customXml)\w+Range(Start|End)|(sdt|sdtEnd|customXml|smartTag)Pr)$/;
 const WRAPPER = /^(ins|moveTo|sdt|sdtContent|customXml|smartTag)$/;
 
 /** Accepts the changes below `parent`, and notes the paragraphs whose end was deleted. */
 function acceptBelow(parent: XmlElement, endless: Set<XmlNode>): void {
+  // The outline of a drawn shape begins with a "moveTo" of its own.
+  if (parent.localName === 'path') return;
   for (const element of elementsOf(parent)) {
     const { localName: name } = element;
     const end = name === 'p' && find(element, 'pPr', 'rPr');

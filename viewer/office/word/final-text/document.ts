@@ -2,8 +2,17 @@
 // they hold. The view's renderer leaves parts of that out, and the converter's program writes down what nobody sees.
 import type JSZip from 'jszip';
 import { acceptChanges } from './changes.ts';
+import {
+  fontIn,
+  isSymbolFont,
+  namesSymbolFont,
+  settleSigns,
+  withoutSymbolFonts,
+  withSigns,
+} from './signs.ts';
 import { speltOut } from './spelt-out.ts';
-import type { XmlElement } from './tree.ts';
+import { saidByStyles } from './styles.ts';
+import { find, type XmlElement } from './tree.ts';
 import { hidingStyles, keepVisible } from './visible.ts';
 
 /** How the caller reads and writes XML. */
@@ -13,43 +22,69 @@ export interface Xml<Root> {
   print(root: Root): string;
 }
 
+/** What the document is settled for. */
+export interface Reader {
+  /** Tells by its code which field stays one. */
+  isLive(code: string): boolean;
+  /** It draws the signs and no-break hyphens that are elements, and needs no text for them. */
+  drawsSigns: boolean;
+}
+
 const MARKUP =
   /<([\w.-]+:)?(ins|del|cellDel|moveFrom|moveTo|vanish|webHidden|sdt|customXml|smartTag|fldSimple|ffData|dir|bdo)[\s/>]/;
+const SIGN = /<([\w.-]+:)?(sym|noBreakHyphen)[\s/>]/;
 const FIELD_CODE = /<(?:[\w.-]+:)?instrText(?:\s[^<>]*)?>([^<]*)/g;
 /** Left behind, these would hide what shows; `webHidden` does so to programs that take every page for a web page. */
 const HIDDEN = /<([\w.-]+:)?(vanish|specVanish|webHidden)(\s[^/<>]*)?(\/>|><\/[^>]*>)/g;
 
-const rootOf = (xml: string): string => /<(?:[\w.-]+:)?(\w+)[\s/>]/.exec(xml)?.[1] ?? '';
+export const rootOf = (xml: string): string => /<(?:[\w.-]+:)?(\w+)[\s/>]/.exec(xml)?.[1] ?? '';
 
-/** Changes the parts of a DOCX in place; false when they read as they are written. `isLive` tells which fields stay. */
+/** Changes the parts of a DOCX in place; false when they read as they are written. */
 export async function toFinalText<Root extends XmlElement>(
   docx: JSZip,
   { parse, print }: Xml<Root>,
-  isLive: (code: string) => boolean,
+  { isLive, drawsSigns }: Reader,
 ): Promise<boolean> {
   let hiding = new Set<string>();
+  let fonts = new Map<string, string>();
   const texts = new Map<string, string>();
+  const stylesTexts = new Map<string, string>();
   // Word's second copy of the styles is out of date once another program has saved the file.
   for (const entry of docx.file(/^(?!.*(glossary\/|stylesWithEffects)).*\.xml$/i)) {
     const text = await entry.async('string');
     const root = rootOf(text);
-    const styles = root === 'styles' && parse(text);
-    if (styles) hiding = hidingStyles(styles);
-    if (/^(document|hdr|ftr|footnotes|endnotes|styles)$/.test(root)) texts.set(entry.name, text);
+    if (/^(document|hdr|ftr|footnotes|endnotes)$/.test(root)) texts.set(entry.name, text);
+    if (root !== 'styles') continue;
+    stylesTexts.set(entry.name, text);
+    const styles = parse(text);
+    if (!styles) continue;
+    hiding = hidingStyles(styles);
+    fonts = saidByStyles(styles, (style) => fontIn(find(style, 'rPr')));
   }
+  const hasSymbolStyle = [...fonts.values()].some(isSymbolFont);
+  let isStyleSettled = false;
   let isChanged = false;
+  function put(path: string, text: string, before: string): void {
+    if (text === before) return;
+    docx.file(path, text, { createFolders: false });
+    isChanged = true;
+  }
   for (const [path, text] of texts) {
     const hasFields = [...text.matchAll(FIELD_CODE)].some(([, code]) => !isLive(code));
-    if (hiding.size === 0 && !hasFields && !MARKUP.test(text)) continue;
-    const part = rootOf(text) === 'styles' ? null : parse(speltOut(text));
+    const hasSigns = hasSymbolStyle || namesSymbolFont(text) || (!drawsSigns && SIGN.test(text));
+    if (hiding.size === 0 && !hasFields && !hasSigns && !MARKUP.test(text)) continue;
+    const part = parse(speltOut(text));
     if (part) {
       acceptChanges(part);
       keepVisible(part, hiding, isLive);
+      if (settleSigns(part, fonts)) isStyleSettled = true;
     }
     const final = (part ? print(part) : text).replace(HIDDEN, '');
-    if (final === text) continue;
-    docx.file(path, final, { createFolders: false });
-    isChanged = true;
+    put(path, drawsSigns ? final : withSigns(final), text);
+  }
+  for (const [path, text] of stylesTexts) {
+    const final = text.replace(HIDDEN, '');
+    put(path, isStyleSettled ? withoutSymbolFonts(final) : final, text);
   }
   return isChanged;
 }

@@ -12,12 +12,17 @@ export interface XmlNode {
 }
 
 export interface XmlElement extends XmlNode {
-  /** Elements are told by it alone: no other vocabulary that a document uses has these names. */
+  /** Elements are told by it alone. Where drawings have the same name for something else, the rule for it says so. */
   readonly localName: string;
   readonly attributes: Iterable<{ readonly localName: string; readonly value: string }>;
 }
 
+interface XmlText extends XmlNode {
+  data: string;
+}
+
 const isElement = (node: XmlNode): node is XmlElement => node.nodeType === 1;
+const isText = (node: XmlNode): node is XmlText => node.nodeType === 3;
 
 // By index: a browser takes several times as long to iterate.
 export function elementsOf({ childNodes }: XmlNode): XmlElement[] {
@@ -44,8 +49,28 @@ export function find(from: XmlNode, ...names: string[]): XmlElement | undefined 
   return at as XmlElement | undefined;
 }
 
+/** Rewrites the text that stands in an element itself. */
+export function rewriteText({ childNodes }: XmlElement, how: (text: string) => string): void {
+  for (let i = 0; i < childNodes.length; i++) {
+    const node = childNodes[i];
+    if (isText(node)) node.data = how(node.data);
+  }
+}
+
 export const attribute = (element: XmlElement | undefined, name: string): string =>
   [...(element?.attributes ?? [])].find(({ localName }) => localName === name)?.value ?? '';
+
+export type Attributes = Record<string, string>;
+
+export const attributesOf = (element: XmlElement | undefined): Attributes =>
+  Object.fromEntries([...(element?.attributes ?? [])].map(({ localName, value }) => [localName, value]));
+
+/** Whether a property is on; undefined when it is not there. */
+export const isOn = (property: XmlElement | undefined): boolean | undefined =>
+  property && !/^(0|false|off)$/i.test(attribute(property, 'val'));
+
+/** Makes an element of its markup, in which `w` is the prefix. */
+export type Make = (markup: string) => XmlElement;
 
 export const remove = (node: XmlNode): void => void node.parentNode?.removeChild(node as never);
 

@@ -1,36 +1,19 @@
 // What of a part's text is seen: not the hidden text, and of a field only its result.
 import { isEmpty } from './changes.ts';
-import { attribute, elementsOf, find, remove, unwrap, type XmlElement, type XmlNode } from './tree.ts';
+import { saidByStyles } from './styles.ts';
+import { attribute, elementsOf, find, isOn, remove, unwrap, type XmlElement, type XmlNode } from './tree.ts';
 
 /** The value of the property "hidden" among these; undefined when they do not say. */
-function hiddenIn(properties: XmlElement | undefined): boolean | undefined {
-  const property = properties && find(properties, 'vanish');
-  return property && !/^(0|false|off)$/i.test(attribute(property, 'val'));
-}
+const hiddenIn = (properties: XmlElement | undefined): boolean | undefined =>
+  properties && isOn(find(properties, 'vanish'));
 
 /** The ids of the styles that hide text, by themselves or by one that they are based on. '' is the usual paragraph's. */
-export function hidingStyles(styles: XmlElement): Set<string> {
-  const all = new Map(elementsOf(styles).map((style) => [attribute(style, 'styleId'), style]));
-  const known = new Map<XmlElement, boolean>();
-  function hides(style: XmlElement | undefined): boolean {
-    if (!style) return false;
-    const before = known.get(style);
-    if (before !== undefined) return before;
-    // A style may be based on itself.
-    known.set(style, false);
-    const isHiding = hiddenIn(find(style, 'rPr')) ?? hides(all.get(attribute(find(style, 'basedOn'), 'val')));
-    known.set(style, isHiding);
-    return isHiding;
-  }
-  const hiding = new Set<string>();
-  for (const [id, style] of all) {
-    if (!id || !hides(style)) continue;
-    hiding.add(id);
-    if (attribute(style, 'type') === 'paragraph' && /^(1|true|on)$/.test(attribute(style, 'default')))
-      hiding.add('');
-  }
-  return hiding;
-}
+export const hidingStyles = (styles: XmlElement): Set<string> =>
+  new Set(
+    [...saidByStyles(styles, (style) => hiddenIn(find(style, 'rPr')))].flatMap(([id, isHiding]) =>
+      isHiding ? id : [],
+    ),
+  );
 
 /** A field that has begun. */
 interface Field {

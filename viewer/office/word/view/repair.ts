@@ -123,7 +123,7 @@ export async function fvdBidiPrep(Zip: JSZip, bytes: Uint8Array): Promise<Uint8A
   try {
     const archive = await Zip.loadAsync(bytes);
     // The renderer shows the result of every field, and nothing else of it.
-    let changed = await toFinalText(archive, browserXml, () => false);
+    let changed = await toFinalText(archive, browserXml, { isLive: () => false, drawsSigns: false });
     for (const entry of archive.file(REPAIRED_PART)) {
       const repaired = fvdBidiXml(await entry.async('string'));
       if (!repaired) continue;

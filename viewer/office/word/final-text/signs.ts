@@ -1,0 +1,125 @@
+// Signs that only the fonts Symbol and Wingdings draw, which phones lack, as the characters of every font that look alike.
+import { attribute, elementsOf, find, remove, rewriteText, type XmlElement } from './tree.ts';
+
+/** Each font's signs from 0x20 to 0xFF, 16 a line. A blank stands where it has none. */
+const SIGNS = new Map(
+  Object.entries({
+    symbol: [
+      ' !∀#∃%&∋()∗+,−./',
+      '0123456789:;<=>?',
+      '≅ΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟ',
+      'ΠΘΡΣΤΥςΩΞΨΖ[∴]⊥_',
+      '‾αβχδεφγηιϕκλµνο',
+      'πθρστυϖωξψζ{|}∼ ',
+      '                ',
+      '                ',
+      '€ϒ′≤⁄∞ƒ♣♦♥♠↔←↑→↓',
+      '°±″≥×∝∂•÷≠≡≈…│─↵',
+      'ℵℑℜ℘⊗⊕∅∩∪⊃⊇⊄⊂⊆∈∉',
+      '∠∇®©™∏√⋅¬∧∨⇔⇐⇑⇒⇓',
+      '◊〈®©™∑⎛⎜⎝⎡⎢⎣⎧⎨⎩⎪',
+      ' 〉∫⌠⎮⌡⎞⎟⎠⎤⎥⎦⎫⎬⎭ ',
+    ],
+    wingdings: [
+      ' ✏✂✁👓🔔📖🕯☎✆✉✉📪📫📬📭',
+      '📁📂📄📄📄🗄⌛⌨🖱🖲💻💾💾💾✇✍',
+      '✍✌👌👍👎☜☞☝☟✋☺😐☹💣☠⚐',
+      '⚑✈☼💧❄✝✞✝✠✡☪☯ॐ☸♈♉',
+      '♊♋♌♍♎♏♐♑♒♓&&●❍■□',
+      '□❑❒◆◆◆❖◆☒⍓⌘❀✿❝❞▯',
+      '⓪①②③④⑤⑥⑦⑧⑨⑩⓿❶❷❸❹',
+      '❺❻❼❽❾❿❧❧❧❧❧❧❧❧·•',
+      '▪○○○◉◎❍▪☐✦✦★✶✸✹✵',
+      '⌖⌖✧⌑◇✪✰🕐🕑🕒🕓🕔🕕🕖🕗🕘',
+      '🕙🕚🕛↲↳↰↱↰↱↲↳❧❧❧❧❧',
+      '❧❧❧❧❧⌫⌦◄➢▲▼➲➲➲➲←',
+      '→↑↓↖↗↙↘←➔↑↓↖↗↙↘⇦',
+      '⇨⇧⇩⇔⇕⇖⇗⇙⇘▫▫✗✓☒☑⊞',
+    ],
+    'wingdings 2': [
+      ' ✒✒✏✏✂✂☎☎📄📄📄📄📄📄📄',
+      '📄📄📋🗑💻💻🖨📠💿📼🖱🖱👍👎☜☞',
+      '☜☞☜☞☜☞☝☟☝☟☝☟☝☟✋✗',
+      '✓☒☑☒☒⊗⊗🚫⊘&&&&‽‽‽',
+      '‽❧❧❧❧❧❧❧❧⓪①②③④⑤⑥',
+      '⑦⑧⑨⑩⓿❶❷❸❹❺❻❼❽❾❿ ',
+      '☉○☽☾¶✝✝🕜🕝🕞🕟🕠🕡🕢🕣🕤',
+      '🕥🕦🕧❧❧·•●●○○○◉⊙◉▪',
+      '▪◾■☐□□□□▣▣▣▣■◆◆◇',
+      '◇◈◈◈◆◆◆◆◊◊◖◗◓◒■◆',
+      '⬟◆⬢⬢⯃⯃✚✚✚✚✚✚✖✖✖✖',
+      '✖✖✖✖✱✱✱✱✱✱✱✱✱✱✱✱',
+      '✱✱✱✱✱✦✦✦✦★★✶✶✶✸✸',
+      '✹✦★★✶✵⊕⊗※⁂      ',
+    ],
+  }).map(([font, lines]) => [font, [...lines.join('')]]),
+);
+
+export const isSymbolFont = (font: string): boolean => SIGNS.has(font.toLowerCase());
+
+/** Programs write the place in the font, or that place moved by 0xF000 to where no letters are. */
+function signOf(font: string, code: number): string | undefined {
+  const place = code < 0xf000 ? code : code - 0xf000;
+  return SIGNS.get(font.toLowerCase())?.[place - 0x20];
+}
+
+const FONT = /<([\w.-]+:|)rFonts\s[^<>]*(?:\/>|><\/\1rFonts>)/g;
+const IS_SYMBOL_FONT = /="(symbol|wingdings( 2)?)"/i;
+
+/** Whether some text may have such a font of its own. */
+export const namesSymbolFont = (xml: string): boolean =>
+  (xml.match(FONT) ?? []).some((font) => IS_SYMBOL_FONT.test(font));
+
+export const withoutSymbolFonts = (styles: string): string =>
+  styles.replace(FONT, (font) => (IS_SYMBOL_FONT.test(font) ? '' : font));
+
+const SIGN = /<([\w.-]+:|)sym\s([^<>]*?)(?:\/>|><\/\1sym>)/g;
+const HYPHEN = /<([\w.-]+:|)noBreakHyphen\s*(?:\/>|><\/\1noBreakHyphen>)/g;
+
+/** Signs and no-break hyphens that are elements, as text. Comes after the text in these fonts, or it is taken for that. */
+export const withSigns = (xml: string): string =>
+  xml.replace(HYPHEN, '<$1t>\u2011</$1t>').replace(SIGN, (element: string, w: string, attributes: string) => {
+    const read = (name: string) => new RegExp(`\\b${name}=["']([^"']*)`).exec(attributes)?.[1] ?? '';
+    const sign = signOf(read('font'), Number.parseInt(read('char'), 16));
+    return sign
+      ? `<${w}t xml:space="preserve">${sign.replace('&', '&amp;').replace('<', '&lt;')}</${w}t>`
+      : element;
+  });
+
+/** The font that these properties name for signs; undefined when they name none. */
+export function fontIn(properties: XmlElement | undefined): string | undefined {
+  const fonts = properties && find(properties, 'rFonts');
+  return ['hAnsiTheme', 'hAnsi', 'asciiTheme', 'ascii'].map((name) => attribute(fonts, name)).find(Boolean);
+}
+
+/** A no-break space and a soft hyphen are none of the font's signs. */
+const IN_FONT = /[ -~\u00a1-\u00ac\u00ae-\u00ff\uf020-\uf0ff]/g;
+
+/** Writes the text in symbol fonts as its signs. True when some had such a font from one of the styles. */
+export function settleSigns(part: XmlElement, fontsOfStyles: ReadonlyMap<string, string>): boolean {
+  let isOfStyle = false;
+  function settleRun(run: XmlElement, paragraphStyle: string): void {
+    const look = find(run, 'rPr');
+    const own = fontIn(look);
+    const style = attribute(look && find(look, 'rStyle'), 'val');
+    const ofStyle = (style && fontsOfStyles.get(style)) || fontsOfStyles.get(paragraphStyle);
+    const font = own ?? ofStyle ?? '';
+    if (!isSymbolFont(font)) return;
+    for (const text of elementsOf(run))
+      if (text.localName === 't')
+        rewriteText(text, (signs) =>
+          signs.replace(IN_FONT, (sign) => signOf(font, sign.charCodeAt(0)) ?? sign),
+        );
+    if (own) remove(find(look!, 'rFonts')!);
+    else isOfStyle = true;
+  }
+  function settle(parent: XmlElement, paragraphStyle: string): void {
+    for (const element of elementsOf(parent)) {
+      const isParagraph = element.localName === 'p';
+      if (element.localName === 'r') settleRun(element, paragraphStyle);
+      settle(element, isParagraph ? attribute(find(element, 'pPr', 'pStyle'), 'val') : paragraphStyle);
+    }
+  }
+  settle(part, '');
+  return isOfStyle;
+}
