@@ -72,7 +72,8 @@ export async function settleText(zip: JSZip, drawsSigns: boolean): Promise<boole
 /** Settled for the editor, which gets HTML. */
 export async function settleForHtml(zip: JSZip): Promise<void> {
   await settleText(zip, false);
-  await toEditableText(zip, XML);
+  // The program reads files that this parser refuses: they lose their gaps and numbers, and nothing else.
+  await toEditableText(zip, XML).catch(() => {});
 }
 
 /**

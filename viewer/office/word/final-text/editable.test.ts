@@ -28,6 +28,12 @@ test.each([
   expect((await bodyOf(docx)).match(/<w:tab /g)).toHaveLength(1);
 });
 
+test('a paragraph that holds only a picture stays as it is', async () => {
+  const docx = docxOf(paragraph(`<w:r>${FLOATING}</w:r>`));
+  await settleForHtml(docx);
+  expect(linesOf(await bodyOf(docx))).toEqual(['']);
+});
+
 test('columns of right-to-left paragraphs do not turn round', async () => {
   const row = run('MCCB') + TAB + run('4');
   const docx = docxOf(paragraph(row) + paragraph(row, '<w:bidi w:val="0"/>'), STYLES);

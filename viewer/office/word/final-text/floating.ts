@@ -12,12 +12,19 @@ const isFloating = (object: XmlElement): boolean =>
       isFloating(part),
   );
 
-/** Gives each one an invisible character to stand behind, which nobody misses later. */
-export function shieldWords(parent: XmlElement, make: Make): void {
+const hasText = (parent: XmlElement): boolean =>
+  elementsOf(parent).some(
+    (part) =>
+      (part.localName === 't' && !!part.textContent) || (!OBJECT.test(part.localName) && hasText(part)),
+  );
+
+/** Gives each one beside text an invisible character to stand behind, which nobody misses later. */
+export function shieldWords(parent: XmlElement, make: Make, isInText = false): void {
   const elements = elementsOf(parent);
   for (const [i, element] of elements.entries()) {
-    shieldWords(element, make);
-    if (parent.localName === 'r' && OBJECT.test(element.localName) && isFloating(element))
+    const { localName: name } = element;
+    shieldWords(element, make, name === 'p' ? hasText(element) : isInText);
+    if (isInText && parent.localName === 'r' && OBJECT.test(name) && isFloating(element))
       insert(make('<w:t>\u2060</w:t>'), elements[i + 1] ?? null, parent);
   }
 }

@@ -87,10 +87,16 @@ test('the pages show what the document says now: changes accepted, and content c
     paragraph('the price').replace('</w:p>', `<w:moveTo ${by}>${run(' moved here')}</w:moveTo></w:p>`) +
       table('', control(cell(paragraph('27 May')))) +
       `<w:p><w:hyperlink w:anchor="a"><w:ins ${by}>${run('new link')}</w:ins></w:hyperlink>
-        <w:fldSimple w:instr="SEQ Table">${run(' 4')}</w:fldSimple>${run('aside', '<w:vanish/>')}</w:p>`,
+        <w:fldSimple w:instr="SEQ Table">${run(' 4')}</w:fldSimple>${run('aside', '<w:vanish/>')}</w:p>
+        <w:p><w:r><w:t>16</w:t><w:noBreakHyphen/><w:t>32 k</w:t><w:sym w:font="Symbol" w:char="F057"/></w:r></w:p>`,
   );
   const text = await page.locator('.fvd-in article').innerText();
-  expect(text.split(/\s*\n\s*/).filter(Boolean)).toEqual(['the price moved here', '27 May', 'new link 4']);
+  expect(text.split(/\s*\n\s*/).filter(Boolean)).toEqual([
+    'the price moved here',
+    '27 May',
+    'new link 4',
+    '16‑32 kΩ',
+  ]);
 });
 
 test('a document that unpacks to too much ends in the failure view', async () => {
