@@ -32,12 +32,12 @@ async function readBase(co: LiveDoc, { pid, rel }: FolderSource): Promise<void> 
     S.csv = (await fileJob('readCsv', file, baseOf(S.name))).dialect;
     return;
   }
-  const isOld = S.ext === 'xls' || S.ext === 'ods';
-  const base = isOld
-    ? await convertedBytes(await call('convert', { from: S.ext, to: 'xlsx', name: S.name }, { file }))
+  const from = S.ext === 'xls' || S.ext === 'ods' ? S.ext : undefined;
+  const base = from
+    ? await convertedBytes(await call('convert', { from, to: 'xlsx', name: S.name }, { file }))
     : file;
   // Onto a file that cannot be read, as one with a password, nothing could ever be saved.
-  const { mended = base } = await fileJob('readXlsx', base, isOld);
+  const { mended = base } = await fileJob('readXlsx', base, from);
   const adapter = co.A as SheetAdapter;
   // Lines may have moved before this screen joined. A file that is not the one last saved is compared as it lies.
   if (file.length === stamp?.size) adapter.baseRead(savedRev, await opsSince(co, savedRev));

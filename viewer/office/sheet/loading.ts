@@ -51,9 +51,9 @@ export async function sheetLoad(): Promise<{ sheets: GridSheet[]; names: Workboo
     addWarn(t('Only the first sheet is saved in a CSV file.'));
     return { sheets: [sheet], names: null };
   }
-  const isOld = S.ext === 'xls' || S.ext === 'ods';
-  const bytes = isOld ? await convertedToXlsx(file) : file;
-  const workbook = await fileJob('readXlsx', bytes, isOld).catch(unreadable);
+  const from = S.ext === 'xls' || S.ext === 'ods' ? S.ext : undefined;
+  const bytes = from ? await convertedToXlsx(file) : file;
+  const workbook = await fileJob('readXlsx', bytes, from).catch(unreadable);
   S.baseBytes = workbook.mended ?? bytes;
   warnOf(workbook);
   return workbook;

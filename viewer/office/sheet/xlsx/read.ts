@@ -9,7 +9,7 @@ import { openXlsx, optionalXml, type Worksheet, type XlsxFile } from './file.ts'
 import { withoutPrefixes } from './read-cell.ts';
 import { readFilters, tableName } from './read-filters.ts';
 import { isHidden, MOST_CELLS, oedWsIn } from './read-sheet.ts';
-import { withRegionalDates } from './regional-dates.ts';
+import { type OldFormat, withRegionalDates } from './regional-dates.ts';
 import { attr, child, children, decodeText, type Element, numberAttr } from './xml.ts';
 
 export interface ReadWorkbook {
@@ -85,9 +85,9 @@ const oedXlsxKeeps = (file: XlsxFile): boolean =>
   file.package.paths().some((path) => /^xl\/(media|drawings)\//i.test(path)) ||
   file.worksheets.some(({ root }) => child(root, 'dataValidations') ?? child(root, 'conditionalFormatting'));
 
-/** `isConverted`: the server's converter has made it of an older format. */
-export async function readXlsx(given: Uint8Array, isConverted = false): Promise<ReadWorkbook> {
-  const bytes = isConverted ? await withRegionalDates(given) : given;
+/** `from`: the format of which the server's converter has made it. */
+export async function readXlsx(given: Uint8Array, from?: OldFormat): Promise<ReadWorkbook> {
+  const bytes = from ? await withRegionalDates(given, from) : given;
   const file = await openXlsx(bytes);
   const arrays: WorkbookNames['arrays'] = [];
   const sheets = oedWbIn(file, arrays);

@@ -6,7 +6,7 @@ import { cellAt, eachCell, formatOf, hasContent, isCovered } from '../../model/c
 import { lineFormatAt } from '../../model/line-formats.ts';
 import { keyOf, placeOfKey } from '../../model/ranges.ts';
 import { REGIONAL_DATES } from '../number-formats.ts';
-import { isEnglishDate } from '../regional-dates.ts';
+import { regionalDate } from '../regional-dates.ts';
 import { CELL_PARTS, type CellPart, isPlainlySame, oedBorderSig, oedSig } from './signature.ts';
 
 export interface ChangedCell {
@@ -69,8 +69,10 @@ const arraysByCell = ({ arrays }: Side) =>
   Object.fromEntries(arrays.map((range) => [keyOf(range.row[0], range.column[0]), rangeName(range)]));
 
 /** A live workbook that was shared long ago may hold the month first code that its region's dates had then. */
-const isOldDateCode = (now: string, before: string) =>
-  Object.values(REGIONAL_DATES).includes(before) && isEnglishDate(now, before);
+function isOldDateCode(now: string, before: string): boolean {
+  const id = regionalDate(now, 'ods');
+  return id !== undefined && REGIONAL_DATES[Number(id)] === before;
+}
 
 const PLAIN = oedSig();
 

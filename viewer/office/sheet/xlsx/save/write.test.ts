@@ -502,10 +502,10 @@ test("the reader's dates that the converter wrote out month first follow the reg
   const styles = `<numFmts>${codes.join('')}</numFmts>${stylesWith(0, 165, 166, 167)}`;
   const cells = [1, 2, 3].map((s, i) => `<c r="${'ABC'[i]}1" s="${s}"><v>46361.5</v></c>`);
   const base = await workbookFile(oneSheet(data(row(cells.join(''))), { styles }));
-  const { sheets, mended } = await readXlsx(base, true);
+  const { sheets, mended } = await readXlsx(base, 'xls');
   expect(sheets[0].celldata!.map(({ v }) => shownText(v))).toEqual(['5/12/2026', '5/12/2026 12:00', '5-Dec']);
   expect(await changedParts(base, await partsOf(mended!))).toEqual([STYLES]);
-  expect((await readXlsx(mended!, true)).mended).toBeUndefined();
+  expect((await readXlsx(mended!, 'xls')).mended).toBeUndefined();
 });
 
 test('a live workbook that was shared with month first codes leaves the dates of its file alone', async () => {
