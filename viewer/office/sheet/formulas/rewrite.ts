@@ -86,6 +86,30 @@ export function shiftFormula(
   });
 }
 
+const TOTAL = /^=\+?(?:SUM|AVERAGE|MIN|MAX|COUNT)\(\)$|^=\+?SUBTOTAL\(\d+,\)$/i;
+
+/** The cells that a formula adds up, averages, counts or takes the largest or smallest of; null when it does anything else. */
+export function totalledRange(formula: string, home: string): Range | null {
+  const pieces = piecesOf(formula).filter(({ kind }) => kind !== 'function');
+  const address = pieces.length === 1 ? addressOf(formula, pieces[0]) : null;
+  if (!address || !sameName(targetOf(formula, pieces[0], home) ?? '', home)) return null;
+  const rest = formula.slice(0, pieces[0].start) + formula.slice(pieces[0].end);
+  return TOTAL.test(rest.replace(/\s/g, '')) ? rangeOfAddress(address) : null;
+}
+
+/** Every reference to just this range of the formula's own sheet takes in `rows` more below it. */
+export function extendRange(formula: string, home: string, { row, column }: Range, rows: number): string {
+  return rewrite(formula, (piece) => {
+    const address = addressOf(formula, piece);
+    const target = address?.row && address.column && targetOf(formula, piece, home);
+    if (!target || !sameName(target, home)) return undefined;
+    const [lines, columns] = [address.row!.lines, address.column!.lines];
+    if (`${lines} ${columns}` !== `${row} ${column}`) return undefined;
+    const longer = { ...address.row!, lines: [lines[0], lines[1] + rows] as [number, number] };
+    return withAddress(formula, piece, { ...address, row: longer, joint: address.joint || ':' });
+  });
+}
+
 function slide(old: Span | null, by: number, fixedToo = false): Span | null {
   if (!old) return null;
   const end = (i: 0 | 1) => old.lines[i] + (old.fixed[i] && !fixedToo ? 0 : by);

@@ -10,6 +10,7 @@ import type { GridSheet } from '../../../codoc/grid.ts';
 import { lsSheetOf, recordOf } from '../../../codoc/model/grid-sheets.ts';
 import { cellName, parseRange } from '../formulas/addresses.ts';
 import { cellAt } from '../model/cells.ts';
+import { autoSum } from '../model/commands/autosum.ts';
 import { clearContents } from '../model/commands/clearing.ts';
 import { chooseValues, clearFileFilters, filterValues } from '../model/commands/filter.ts';
 import { deleteLines, insertLines } from '../model/commands/lines.ts';
@@ -46,9 +47,25 @@ interface List {
   hidden: number[];
   asTable?: boolean;
   below?: string;
+  /** The last row that the filter covers. */
+  last?: number;
 }
 
-function listFile({ criteria, hidden, asTable, below = '' }: List): Promise<Uint8Array> {
+/** A row below the list. A text that begins with "=" is a formula. */
+const rowBelow = (r: number, ...cells: (string | number)[]) =>
+  `<row r="${r}">${cells
+    .map((one, c) => {
+      const isText = typeof one === 'string' && !one.startsWith('=');
+      const content = isText
+        ? `<is><t>${one}</t></is>`
+        : typeof one === 'string'
+          ? `<f>${one.slice(1)}</f><v>1</v>`
+          : `<v>${one}</v>`;
+      return `<c r="${cellName(r - 1, c)}"${isText ? ' t="inlineStr"' : ''}>${content}</c>`;
+    })
+    .join('')}</row>`;
+
+function listFile({ criteria, hidden, asTable, below = '', last = LAST }: List): Promise<Uint8Array> {
   const text = (at: string, value: string, style = 0) =>
     value ? `<c r="${at}" s="${style}" t="inlineStr"><is><t>${value}</t></is></c>` : '';
   const row = (r: number, cells: string) => `<row r="${r}" hidden="${hidden.includes(r)}">${cells}</row>`;
@@ -60,7 +77,7 @@ function listFile({ criteria, hidden, asTable, below = '' }: List): Promise<Uint
     );
   });
   const header = row(1, HEADER.map((name, c) => text(cellName(0, c), name)).join(''));
-  const filter = `<autoFilter ref="A1:C${LAST}">${criteria}</autoFilter>`;
+  const filter = `<autoFilter ref="A1:C${last}">${criteria}</autoFilter>`;
   const columns = HEADER.map((name, i) => `<tableColumn id="${i + 1}" name="${name}"/>`).join('');
   const table = `<table ${SPACES} id="1" name="Prices" displayName="Prices" ref="A1:C${LAST}">${filter}<tableColumns count="3">${columns}</tableColumns></table>`;
   const related = asTable ? [{ id: 't', type: 'table', target: '../tables/table1.xml' }] : [];
@@ -260,6 +277,54 @@ describe('a filter of the file', () => {
     expect((await total.save()).xml).not.toContain('autoFilter');
   });
 
+  test.each<[string, rows: (string | number)[][], shown: unknown[], last: number]>([
+    [
+      'a total and what follows from it',
+      [
+        ['Total', '=SUM(B2:B8)'],
+        ['VAT', '=B9*0.15'],
+      ],
+      [1, 1],
+      8,
+    ],
+    ['a total of another column', [['Total', 1, '=SUMPRODUCT(B2:B8)']], [1], 8],
+    ['notes', [['Prices without VAT'], ['', 260.5]], [undefined, 260.5], 8],
+  ])('takes in the articles that follow its list, and ends before %s', async (_, rows, shown, last) => {
+    const articles = [['Hager', 60], ['ABB', 70], ...rows];
+    const below = articles.map((cells, i) => rowBelow(LAST + 1 + i, ...cells)).join('');
+    // That of a program which gave only the header is no other.
+    for (const covered of [LAST, 1]) {
+      const list = { criteria: '', hidden: [], below, last: covered };
+      const { sheet, filter, at, run, prices, save } = await opened(await listFile(list));
+      run(chooseValues(sheet, filter(), 0, ['Hager']));
+      expect(prices()).toEqual([20, 60, ...shown]);
+      const saved = await save();
+      expect(saved.xml).toContain(`<autoFilter ref="A1:C${last}">`);
+      expect(saved.prices()).toEqual(prices());
+      run(deleteLines(at(`2:${last}`), 'r'));
+      run(clearFileFilters(sheet, { r: 0, c: 0 }));
+      expect(prices()).toEqual([10, 30, 40, 50.5, 70, ...shown]);
+    }
+  });
+
+  test('takes a running sum in every row for no total', async () => {
+    const below = [7, 8, 9].map((r) => rowBelow(r, 'ABB', `=SUM(B$2:B${r - 1})`)).join('');
+    const { sheet, filter, run } = await opened(await listFile({ criteria: '', hidden: [], below, last: 8 }));
+    run(chooseValues(sheet, filter(), 0, ['Hager']));
+    expect(filter().range.row).toEqual([0, 8]);
+  });
+
+  test('leaves the total alone that was put below its list', async () => {
+    const { sheet, filter, at, run, prices, save } = await opened(
+      await listFile({ criteria: column(0, makes('ABB')), hidden: [3, 5] }),
+    );
+    run(autoSum(at('B2:B6')));
+    expect(cellAt(sheet, 6, 1)?.f).toBe('=SUBTOTAL(9,B2:B6)');
+    run(chooseValues(sheet, filter(), 0, ['Hager']));
+    expect(prices()).toEqual([20, undefined]);
+    expect((await save()).xml).toContain('<autoFilter ref="A1:C6">');
+  });
+
   test.each([true, false])('reads back after random work as the grid has it (table: %s)', async (asTable) => {
     for (let seed = 0; seed < 8; seed++) {
       const file = await listFile({ criteria: column(0, makes('ABB')), hidden: [3, 5], asTable });
@@ -287,8 +352,8 @@ describe('a filter of the file', () => {
   });
 
   test('gets criteria for the rows that others have hidden in a live workbook', async () => {
-    const joined = async (criteria: string, hidden: number[], now: number[]) => {
-      const base = await listFile({ criteria, hidden });
+    const joined = async (criteria: string, hidden: number[], now: number[], below = '') => {
+      const base = await listFile({ criteria, hidden, below });
       const { book } = await opened(base);
       const sheet = lsSheetOf(recordOf(book.active), 'x1');
       const rowhidden = Object.fromEntries(now.map((r) => [r - 1, 0]));
@@ -307,6 +372,10 @@ describe('a filter of the file', () => {
     expect(await joined(abb, [3, 5], [2, 4, 5, 6])).toBe(filter(column(0, makes('Hager'))));
     expect(await joined('', [], [2, 4, 5, 6])).toBe(filter(column(0, makes('Hager'))));
     expect(await joined(abb, [3, 5], [])).toBe('<autoFilter ref="A1:C6"/>');
+    const added = rowBelow(7, 'ABB', 60) + rowBelow(8, 'Hager', 70);
+    expect(await joined('', [], [2, 4, 5, 6, 7], added)).toBe(
+      filter(column(0, makes('Hager'))).replace('C6', 'C8'),
+    );
   });
 
   test('spares its rows also when its criteria stand in cells', async () => {

@@ -3,6 +3,7 @@ import type { GridCell, GridSheet, Range } from '../../../../codoc/grid.ts';
 import { rangeName } from '../../formulas/addresses.ts';
 import { cellAt, eachCellIn, hasContent, isCovered } from '../cells.ts';
 import type { BookEdit } from '../edits.ts';
+import { rowsHiddenByFile } from '../filters.ts';
 import { cellOrFormat } from '../line-formats.ts';
 import type { Spot } from '../navigation.ts';
 import { AXIS, heightOf, rangeOf } from '../ranges.ts';
@@ -11,7 +12,9 @@ import { isOneCell } from './sort.ts';
 import { linesIn, needRoom, onlyRange, Refusal, sparedRows, type Target, usedPart } from './target.ts';
 import { withFormula } from './typing.ts';
 
-export type Total = 'SUM' | 'AVERAGE' | 'COUNT' | 'MAX' | 'MIN';
+/** With their numbers in SUBTOTAL. */
+const TOTALS = { SUM: 9, AVERAGE: 1, COUNT: 2, MAX: 4, MIN: 5 };
+export type Total = keyof typeof TOTALS;
 
 const isNumber = (cell: GridCell | undefined) => typeof cell?.v === 'number';
 const isSum = (cell: GridCell | undefined) => /^=(?:SUM|SUBTOTAL)\(/i.test(cell?.f ?? '');
@@ -27,12 +30,21 @@ function runBefore(sheet: GridSheet, spot: Spot, d: 'r' | 'c'): Range | null {
   return { ...rangeOf(spot.r, spot.c), [AXIS[d]]: [first, spot[d] - 1] };
 }
 
+/**
+ * Of the rows that a filter of the file lets through. One made in the grid is not saved: the file would show another total
+ * than the grid.
+ */
+function totalOf(sheet: GridSheet, range: Range, name: Total): string {
+  const isFiltered = rowsHiddenByFile(sheet).some((r) => r >= range.row[0] && r <= range.row[1]);
+  return isFiltered ? `=SUBTOTAL(${TOTALS[name]},${rangeName(range)})` : `=${name}(${rangeName(range)})`;
+}
+
 /** The formula to offer for a cell; null when no numbers lead up to it. */
 export function totalFormula(sheet: GridSheet, spot: Spot, name: Total = 'SUM'): string | null {
   const onlyBeside =
     isNumber(cellAt(sheet, spot.r, spot.c - 1)) && !isNumber(cellAt(sheet, spot.r - 1, spot.c));
   const range = (onlyBeside ? null : runBefore(sheet, spot, 'r')) ?? runBefore(sheet, spot, 'c');
-  return range && `=${name}(${rangeName(range)})`;
+  return range && totalOf(sheet, range, name);
 }
 
 function someCell(sheet: GridSheet, range: Range, test: (cell: GridCell) => boolean): boolean {
@@ -55,7 +67,7 @@ function totalsOf(target: Target, range: Range, name: Total): [Spot, string | nu
   return linesIn(d === 'r' ? range.column : range.row).map((other) => {
     const spot = d === 'r' ? { r: line, c: other } : { r: other, c: line };
     const numbers = { ...rangeOf(spot.r, spot.c), [AXIS[d]]: [first, line - 1] };
-    return [spot, someCell(sheet, numbers, isNumber) ? `=${name}(${rangeName(numbers)})` : null];
+    return [spot, someCell(sheet, numbers, isNumber) ? totalOf(sheet, numbers, name) : null];
   });
 }
 

@@ -5,7 +5,7 @@ import { oedLsBorders } from '../borders.ts';
 import type { BookEdit } from '../edits.ts';
 import { dataRegion, jump } from '../navigation.ts';
 import { statisticsOf } from '../statistics.ts';
-import { autoSum } from './autosum.ts';
+import { autoSum, type Total, totalFormula } from './autosum.ts';
 import { setBorders } from './borders.ts';
 import { clearContents, clearFormats } from './clearing.ts';
 import { copy, cut, paintFormat, paste, pasteTable, pasteText } from './clipboard.ts';
@@ -271,6 +271,33 @@ describe('merges and lines', () => {
     expect(book.names.tables).toEqual([{ ...table, range: range('A1:C4'), columns: ['a', 'Column1', 'b'] }]);
   });
 
+  test.each([
+    ['=SUM(B2:B3)', '=SUM(B2:B5)'],
+    ['=SUBTOTAL(109, B$2:$B3)', '=SUBTOTAL(109, B$2:$B5)'],
+    ['=max(S!B3)', '=max(S!B3:B5)'],
+    ['=SUM(A2:B3)', '=SUM(A2:B3)'],
+    ['=SUM(Other!B2:B3)', '=SUM(Other!B2:B3)'],
+    ['=SUM(B2:B3)*2', '=SUM(B2:B3)*2'],
+    ['=SUM(B2:B2)', '=SUM(B2:B2)'],
+  ])('rows inserted between the last article and %s are in it', (total, expected) => {
+    const { at, run, book, rows } = workbookOf({
+      S: [
+        ['Item', 'Price'],
+        ['a', 10],
+        ['b', 20],
+        ['Total', total],
+        ['VAT', `=B4+${total.slice(1)}*15%+C4`],
+      ],
+      Other: [],
+    });
+    const before = rows('A1:B5');
+    run(insertLines(at('A2:A3'), 'r', 'after'));
+    const isLonger = total !== expected;
+    expect(rows('B4:B7')).toEqual(['', '', expected, `=B6+${(isLonger ? expected : total).slice(1)}*15%+C6`]);
+    book.undo();
+    expect(rows('A1:B5')).toEqual(before);
+  });
+
   test('a hidden first column can be shown again, and one always stays', () => {
     const { at, run } = workbookOf({ S: [] });
     const toTheEnd = Object.fromEntries(Array.from({ length: 100 }, (_, i) => [20 + i, 0]));
@@ -458,17 +485,22 @@ describe('lists', () => {
     expect(cell('C1')?.f).toBe('=B2');
   });
 
+  function priceSheet() {
+    const made = workbookOf({ S: [['Make', 'Qty'], ...[1, 2, 3, 4, 5, 6].map((n) => [`m${n}`, n])] });
+    return { ...made, sheet: made.at('A1').sheet };
+  }
+
   /** Rows 3, 5 and 6 are hidden, by a filter of the file or, as a joined live workbook tells it, by somebody. */
   function hiddenRows(byFile: boolean) {
-    const made = workbookOf({ S: [['Make', 'Qty'], ...[1, 2, 3, 4, 5, 6].map((n) => [`m${n}`, n])] });
-    const { sheet } = made.at('A1');
+    const made = priceSheet();
+    const { sheet } = made;
     const choices = new Map([[0, new Set(['m1', 'm3', 'm6'])]]);
     const filter = { range: range('A1:B7'), closed: false, choices, others: new Map(), chosen: new Map() };
     const config = { rowhidden: { 2: 0, 4: 0, 5: 0 } };
     made.run([{ kind: 'settings', sheet: 'S', config, filters: byFile ? [filter] : [] }]);
     if (!byFile) sheet.fromSharedState = true;
     const hidden = () => made.rows('A1:B9').filter((row) => /^m[245]/.test(row));
-    return { ...made, sheet, hidden };
+    return { ...made, hidden };
   }
 
   test.each<[string, (target: Target) => readonly BookEdit[] | { edits: BookEdit[] }, string]>([
@@ -520,7 +552,7 @@ describe('lists', () => {
     expect(oedLsBorders(sheet.config?.borderInfo)).toEqual({});
     run(pasteText(at('D2'), '1\n2'));
     run(autoSum(at('D2:D6')));
-    expect([cell('D6'), cell('D7')?.f]).toEqual([undefined, '=SUM(D2:D6)']);
+    expect([cell('D6'), cell('D7')?.f]).toEqual([undefined, '=SUBTOTAL(9,D2:D6)']);
     // Their row was hidden while they were typing.
     run(typeInto(at('C3'), 'late'));
     run(mergeCells({ ...at('C3:D3'), withHidden: true }));
@@ -531,6 +563,28 @@ describe('lists', () => {
     joined.run(showLines(joined.at('A2:A7'), 'r'));
     expect(joined.sheet.config?.rowhidden).toEqual({});
   });
+
+  test.each<[Total, string, string]>([
+    ['SUM', '=SUBTOTAL(9,B2:B7)', '#,##0.00'],
+    ['AVERAGE', '=SUBTOTAL(1,B2:B7)', '#,##0.00'],
+    ['COUNT', '=SUBTOTAL(2,B2:B7)', 'General'],
+    ['MAX', '=SUBTOTAL(4,B2:B7)', '#,##0.00'],
+    ['MIN', '=SUBTOTAL(5,B2:B7)', '#,##0.00'],
+  ])(
+    '%s leaves out the rows that a filter of the file hides, not those of others',
+    (name, formula, format) => {
+      const filtered = hiddenRows(true);
+      const { at, run, sheet, cell } = filtered;
+      run(setNumberFormat(at('B2:B7'), '#,##0.00'));
+      expect(totalFormula(sheet, { r: 7, c: 1 }, name)).toBe(formula);
+      run(autoSum(at('B2:B7'), name));
+      expect([cell('B8')?.f, cell('B8')?.ct?.fa ?? 'General']).toEqual([formula, format]);
+      expect(totalFormula(hiddenRows(false).sheet, { r: 7, c: 1 }, name)).toBe(`=${name}(B2:B7)`);
+      const { book, at: elsewhere, sheet: list } = priceSheet();
+      book.setFilter('S', withChoice(list, newFilter(elsewhere('A1')), 0, ['m1']));
+      expect(totalFormula(list, { r: 7, c: 1 }, name)).toBe(`=${name}(B2:B7)`);
+    },
+  );
 
   const price = (v: number, fa = '#,##0.00') => ({ v, ct: { fa } });
   test.each([

@@ -9,14 +9,14 @@ import type {
   ListFilter,
   Range,
 } from '../../../../codoc/grid.ts';
-import { cellAt, formatOf } from '../cells.ts';
+import { cellAt, formatOf, hasContent } from '../cells.ts';
 import { isDateCode, shownText } from '../display-text.ts';
 import type { BookEdit } from '../edits.ts';
 import { isAtWork, isOfFile } from '../filters.ts';
 import { dataRegion, type Spot } from '../navigation.ts';
-import { heightOf, holds } from '../ranges.ts';
+import { heightOf, holds, widthOf } from '../ranges.ts';
 import type { Filter } from '../workbook.ts';
-import { belowTitles, compareCells, isOneCell, listUnder } from './sort.ts';
+import { belowTitles, compareCells, isOneCell, isTotal, listUnder } from './sort.ts';
 import { linesIn, onlyRange, Refusal, type Target, usedPart } from './target.ts';
 
 /** With the rows that follow it without a gap, such as those typed since. */
@@ -52,9 +52,30 @@ function passes(sheet: GridSheet, filter: ListFilter, but?: number): (r: number)
     !hidden.some((rows) => rows.has(r));
 }
 
-/** The list with the rows that may have joined it. */
-const listOf = (sheet: GridSheet, filter: ListFilter): Range =>
-  isOfFile(filter) && filter.closed ? filter.range : withRowsBelow(sheet, filter.range);
+/**
+ * A list of the file with the rows that follow it without a gap, such as articles added since, up to its total. Last rows
+ * with a single filled cell are notes.
+ */
+function withArticlesBelow(sheet: GridSheet, { range, closed }: FileFilter): Range {
+  const list = { ...range, column: listUnder(sheet, range).column };
+  const isFilled = (r: number) => linesIn(range.column).some((c) => hasContent(valueCell(sheet, r, c)));
+  const isFirstTotal = (r: number) => isTotal(sheet, r, list, true) && !isTotal(sheet, r - 1, list, true);
+  const isNote = (r: number) =>
+    linesIn(list.column).filter((c) => hasContent(cellAt(sheet, r, c))).length === 1;
+  const end = range.row[1];
+  if (isFirstTotal(end) || (closed && !isFilled(end))) return range;
+  let last = end;
+  while (isFilled(last + 1) && !isFirstTotal(last + 1)) last++;
+  // In a list of one column every row looks like a note.
+  while (last > end && widthOf(list) > 1 && isNote(last)) last--;
+  return { ...range, row: [range.row[0], last] };
+}
+
+/** The list with the rows that may have joined it. A table's filter ends where its table does, or the file is damaged. */
+export function listOf(sheet: GridSheet, filter: ListFilter): Range {
+  if (!isOfFile(filter)) return withRowsBelow(sheet, filter.range);
+  return filter.table ? filter.range : withArticlesBelow(sheet, filter);
+}
 
 /** The rows below the header. A filter of the file may reach down to the end of the sheet. */
 export function bodyOf(sheet: GridSheet, filter: ListFilter): number[] {

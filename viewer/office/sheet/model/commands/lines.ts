@@ -1,5 +1,6 @@
 // Inserting, deleting, hiding, sizing and freezing rows ("r") and columns ("c").
 import type { BorderEntry, GridSheet, LineMove, SheetSettings } from '../../../../codoc/grid.ts';
+import { extendRange, totalledRange } from '../../formulas/rewrite.ts';
 import { borderLookup, type CellBorders, SIDES } from '../borders.ts';
 import { type CellChange, cellAt, eachCellIn, usedRange } from '../cells.ts';
 import type { BookEdit } from '../edits.ts';
@@ -98,6 +99,27 @@ function tableHeaders({ book, sheet }: Target, move: LineMove): BookEdit[] {
   return cells.length > 0 ? [{ kind: 'cells', sheet: sheet.index, cells }] : [];
 }
 
+/**
+ * A total right below new rows takes them in, as if they had been inserted above the last one that it adds up. So does the
+ * same range further down, such as that of the VAT.
+ */
+function longerTotals({ book, sheet }: Target, move: LineMove): BookEdit[] {
+  const { d, at, n } = move;
+  if (d === 'c') return [];
+  const cells: CellChange[] = [];
+  eachCellIn(sheet, linesOf({ d, at, n: 1 }), ({ f }, _, c) => {
+    const range = f ? totalledRange(f, sheet.name) : null;
+    if (range?.row[1] !== at - 1 || range.column[0] !== c || range.column[1] !== c) return;
+    eachCellIn(sheet, { ...WHOLE_SHEET, row: [at, WHOLE_SHEET.row[1]], column: [c, c] }, (cell, r) => {
+      if (!cell.f) return;
+      const moved = book.movedFormula(cell.f, sheet.index, move);
+      const longer = extendRange(moved, sheet.name, range, n);
+      if (longer !== moved) cells.push({ r: r + n, c, v: { ...cell, f: longer } });
+    });
+  });
+  return cells.length > 0 ? [{ kind: 'cells', sheet: sheet.index, cells }] : [];
+}
+
 const arraySpans = ({ book, sheet }: Target, d: Direction) =>
   book.names.arrays.filter((array) => array.sheet === sheet.index).map(({ range }) => range[AXIS[d]]);
 
@@ -130,7 +152,12 @@ export function insertLines(
   );
   if (arraySpans(target, d).some(([from, to]) => from < move.at && move.at <= to))
     throw new Refusal(PART_OF_ARRAY);
-  return [{ kind: 'lines', ...move }, ...inheritedLook(sheet, move), ...tableHeaders(target, move)];
+  return [
+    { kind: 'lines', ...move },
+    ...inheritedLook(sheet, move),
+    ...tableHeaders(target, move),
+    ...longerTotals(target, move),
+  ];
 }
 
 /** The last lines go first, so that each edit still names the lines as they are numbered now. */

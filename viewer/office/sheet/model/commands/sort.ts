@@ -49,13 +49,15 @@ function isHeader(sheet: GridSheet, r: number, range: Range): boolean {
   return filled.some((i) => typeof next[i]?.v === 'number') || filled.every(standsOut);
 }
 
-/** A row with a formula over the rows above it in its own column. */
-function isTotal(sheet: GridSheet, r: number, range: Range): boolean {
-  const addsUp = (cell: GridCell | undefined, c: number) =>
-    referencesOf(cell?.f ?? '').ranges.some(
+/** A row with a formula over the rows above it in its own column, or in any of the list's, as SUMPRODUCT has it. */
+export function isTotal(sheet: GridSheet, r: number, range: Range, inAnyColumn = false): boolean {
+  const addsUp = (cell: GridCell | undefined, c: number) => {
+    const [first, last] = inAnyColumn ? range.column : [c, c];
+    return referencesOf(cell?.f ?? '').ranges.some(
       ({ sheets, range: { row, column } }) =>
-        sheets.length === 0 && column[0] === c && column[1] === c && row[0] < row[1] && row[1] < r,
+        sheets.length === 0 && column[0] >= first && column[1] <= last && row[0] < row[1] && row[1] < r,
     );
+  };
   return rowOf(sheet, r, range).some((cell, i) => cell?.f && addsUp(cell, range.column[0] + i));
 }
 

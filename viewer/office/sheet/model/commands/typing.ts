@@ -24,8 +24,9 @@ const RESULT_FORMATS = new Map([
   ['NOW', `${DATE} h:mm`],
   ['TIME', 'h:mm'],
 ]);
-/** Their result is of the same kind as what they read. */
-const SAME_KIND = new Set(['SUM', 'AVERAGE', 'MIN', 'MAX']);
+/** Their result is of the same kind as what they read. SUBTOTAL may also count. */
+const SAME_KIND = new Set(['SUM', 'AVERAGE', 'MIN', 'MAX', 'SUBTOTAL']);
+const COUNTING = /SUBTOTAL\((?:10)?[23],/i;
 
 /** The format that a new formula gives a cell without one: a total of prices is a price, a date plus days a date. */
 function resultFormat(sheet: GridSheet, formula: string): string | undefined {
@@ -37,7 +38,8 @@ function resultFormat(sheet: GridSheet, formula: string): string | undefined {
   const dates =
     formats.filter(isDateCode).length + functions.filter((name) => RESULT_FORMATS.has(name)).length;
   if (dates > 1 && formula.includes('-')) return undefined;
-  if (functions.every((name) => SAME_KIND.has(name))) return formats[0] === '@' ? undefined : formats[0];
+  if (functions.every((name) => SAME_KIND.has(name)) && !COUNTING.test(formula))
+    return formats[0] === '@' ? undefined : formats[0];
   return RESULT_FORMATS.get(functions[0]);
 }
 

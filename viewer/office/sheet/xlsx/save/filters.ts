@@ -2,7 +2,7 @@
 import { dateFromSerial } from 'numfmt';
 import type { ChosenValues, FileFilter, GridSheet, Range } from '../../../../codoc/grid.ts';
 import { rangeName } from '../../formulas/addresses.ts';
-import { bodyOf, valueCell, withChoices } from '../../model/commands/filter.ts';
+import { bodyOf, listOf, valueCell, withChoices } from '../../model/commands/filter.ts';
 import { linesIn } from '../../model/commands/target.ts';
 import { shownText } from '../../model/display-text.ts';
 import { isAtWork, isFiltering } from '../../model/filters.ts';
@@ -108,12 +108,13 @@ function choicesFor(sheet: GridSheet, filter: FileFilter): Map<number, Set<strin
  */
 async function sharedFilters(worksheet: Worksheet, sheet: GridSheet, old: GridSheet): Promise<FileFilter[]> {
   const filters = await readFilters(worksheet, old);
-  return filters.map((filter) => {
+  return filters.map((stored) => {
+    const filter = { ...stored, range: listOf(sheet, stored) };
     const hiddenIn = ({ config }: GridSheet) =>
       bodyOf(sheet, filter).filter((r) => config?.rowhidden?.[r] !== undefined);
     const choices = hiddenIn(sheet).join() === hiddenIn(old).join() ? null : choicesFor(sheet, filter);
     const idle = { ...filter, choices: new Map(), others: new Map() };
-    return choices ? withChoices(sheet, idle, choices) : filter;
+    return choices ? withChoices(sheet, idle, choices) : stored;
   });
 }
 
