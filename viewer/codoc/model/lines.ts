@@ -67,6 +67,7 @@ function shiftBorder(entry: BorderEntry, rows: boolean, at: number, n: number): 
   if (entry.rangeType === 'cell' && entry.value) {
     const key = rows ? 'row_index' : 'col_index';
     const index = shiftIdx(entry.value[key], at, n);
+    if (index === entry.value[key]) return [entry];
     return index === null ? [] : [{ ...entry, value: { ...entry.value, [key]: index } }];
   }
   if (!('range' in entry) || !Array.isArray(entry.range)) return [entry];

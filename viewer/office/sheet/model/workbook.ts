@@ -189,14 +189,19 @@ export class Workbook {
     const done: BookEdit[] = [];
     const back: BookEdit[] = [];
     const kept = new KeptFormulas();
+    const moves = step.edits.filter((edit) => edit.kind === 'lines');
+    // Rewritten for each of its many moves, the formulas would keep the page busy for seconds.
+    const together = moves.every(({ sheet }) => sheet === moves[0].sheet);
+    let isRewritten = false;
     for (const edit of step.edits) {
       // The step tells the formulas that it knew. Those that others have typed since follow the lines like any.
-      if (edit.kind === 'lines') {
-        const rewrite = shiftOver([edit], tabsOf(this.contents.sheets));
+      if (edit.kind === 'lines' && !isRewritten) {
+        const rewrite = shiftOver(together ? moves : [edit], tabsOf(this.contents.sheets));
         for (const next of rewrittenCells(this.contents.sheets, rewrite, kept)) this.run(next, done, back);
+        isRewritten = together;
       }
       this.run(edit, done, back, undoing);
-      kept.note(edit);
+      if (!isRewritten) kept.note(edit);
     }
     to.push({ edits: back, place: step.place });
     this.finish(done, 'person', activePlace);
