@@ -1,7 +1,8 @@
 // What the screen tells in passing: toasts, and refusals. `bars/overlays.ts` paints both.
+import { recallJson, rememberJson } from '../../kit/storage.ts';
 import type { Toast } from '../../kit/toast.ts';
 import { emit } from '../events.ts';
-import { F, type Refusal } from '../state.ts';
+import { C, F, type Refusal } from '../state.ts';
 
 /** Shows a short notice in place of the one before; an empty text hides it. */
 export const toast: Toast = (text, kind = '') => emit('toast', text, kind);
@@ -10,6 +11,14 @@ const REFUSAL_MS = 4200;
 const MOST_SHOWN = 2;
 
 const waiting: Refusal[] = [];
+
+const keptKey = () => `inst_refusals_${C.projectId ?? ''}_${C.eid}`;
+
+/** Tells those that were not read yet when the phone ended the page, as it does with one that is hidden. */
+export function recallRefusals(): void {
+  const kept = recallJson(keptKey());
+  for (const { text, kind } of Array.isArray(kept) ? (kept as Refusal[]) : []) reportRefusal(text, kind);
+}
 
 /** Tells of work that was not saved. Unlike a toast it is never replaced: each gets its whole time in sight. */
 export function reportRefusal(text: string, kind: Refusal['kind'] = 'err'): void {
@@ -27,5 +36,6 @@ export function showRefusals(): void {
       showRefusals();
     }, REFUSAL_MS);
   }
+  rememberJson(keptKey(), [...F.refusals, ...waiting]);
   emit('refusalsChanged');
 }

@@ -351,6 +351,15 @@ describe('taps with which the phone ended the app', () => {
     expect(await reopen()).toEqual([]);
   });
 
+  it('one that was refused while the page was hidden is named too', async () => {
+    await colleague().call('done', { k, done: 1, expect: 0 });
+    screen.F.hidden = true;
+    screen.mark(true, false);
+    await pass(5000);
+    const refusal = `Item ${tag} was not saved: Somebody else has just changed this.`;
+    expect([await reopen(), await reopen()]).toEqual([[refusal], []]);
+  });
+
   it('an Undo is named whose Installed still waits in the app', async () => {
     screen.phone.trouble = 'offline';
     screen.mark(true, false);

@@ -1,4 +1,5 @@
 // Starts everything that keeps the screen and the server alike. None of it needs a page.
+import { recallRefusals } from '../base/notices.ts';
 import { on } from '../events.ts';
 import { poll, pollWhole, start } from '../list/loading.ts';
 import { recallTaps } from '../list/offline-taps.ts';
@@ -14,6 +15,7 @@ export async function startSync(): Promise<void> {
   on('changesRead', loadTwins);
   on('waitingSent', pollWhole);
   setInterval(poll, POLL_MS, false);
+  recallRefusals();
   recallTaps();
   await start(String(C.loc ?? ''), String(C.k ?? ''));
   // Those on other panels.
