@@ -87,6 +87,35 @@ describe('an end', () => {
       [word('-K1', 5000, 5000), word('A1', 5030, 5000), word('-K2', 5070, 5000), word('6', 5100, 5000)],
       ['f@5000,5000', 'loose f'],
     ],
+    [
+      'by the tag as it is printed, before one without the dash',
+      '-K1:13',
+      [word('K1', 100, 100), word('13', 100, 110), word('-K1', 300, 100), word('13', 300, 120)],
+      ['f@300,120', 'ft@300,100'],
+    ],
+    [
+      'loose when its number only stands in a sentence',
+      '-K1:4',
+      [word('-K1', 100, 100), word('Fan', 100, 130), word('4', 125, 130), word('kW', 150, 130)],
+      ['f@100,100', 'loose f'],
+    ],
+    [
+      'loose when another device is clearly nearer to the terminal',
+      '-K1:6',
+      [word('-K1', 100, 100), word('6', 100, 145), word('-M2', 100, 160)],
+      ['f@100,100', 'loose f'],
+    ],
+    [
+      'loose when the terminal is in the row of another strip',
+      '-X2:5',
+      [
+        word('-X1', 100, 150),
+        ...[1, 2, 3, 4, 5].map((n) => word(`${n}`, 100 + 40 * n, 150)),
+        word('-X2', 300, 200),
+        ...[1, 2, 3, 4, 5].map((n) => word(`${n}`, 260 + 40 * n, 215)),
+      ],
+      ['f@300,200', 'loose f'],
+    ],
     ['not looked for when it has no name', '', [word('-K1', 100, 100)], []],
   ])('is found %s', (_, f, words, expected) => expect(found({ f }, ...words)).toEqual(expected));
 
