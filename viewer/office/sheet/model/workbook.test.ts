@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { workbookOf } from '../../../../devapp/testing/workbook.ts';
 import type { Change, Edit, GridCell } from '../../../codoc/grid.ts';
 import { cellName, parseRange } from '../formulas/addresses.ts';
+import { oedLsBorders } from './borders.ts';
 import { oedLsCells } from './cells.ts';
 import { autoSum } from './commands/autosum.ts';
 import { setBorders } from './commands/borders.ts';
@@ -99,6 +100,27 @@ test('undone rows take along the formulas that a peer has typed since', () => {
   expect(cell('C4')?.f).toBe('=A2');
   book.redo();
   expect(cell('C5')?.f).toBe('=A3');
+});
+
+test('rows deleted from several places take their borders along, and come back among what a peer has typed since', () => {
+  const { at, book, run, rows } = workbookOf({ S: [[1], [2], [3], [4], [5], [6], ['=SUM(A1:A6)']] });
+  for (const r of [1, 2, 4, 6]) run(setBorders(at(`A${r}`), 'border-left'));
+  run(setBorders(at('B1:B6'), 'border-right'));
+  const bordered = () => Object.keys(oedLsBorders(book.active.config?.borderInfo)).join(' ');
+  const before = bordered();
+  run(deleteLines(at('A2,A4:A5'), 'r'));
+  expect([rows('A1:A4'), bordered()]).toEqual([['1', '3', '6', '=SUM(A1:A3)'], '0_0 2_0 0_1 1_1 2_1']);
+  book.apply([{ kind: 'cells', sheet: 'S', cells: [{ r: 8, c: 2, v: { f: '=A1+A2+A3' } }] }], 'peer');
+  for (let round = 0; round < 2; round++) {
+    book.undo();
+    expect([rows('A1:A7'), rows('C12'), bordered()]).toEqual([
+      ['1', '2', '3', '4', '5', '6', '=SUM(A1:A6)'],
+      ['=A1+A3+A6'],
+      before,
+    ]);
+    book.redo();
+    expect([rows('A4'), rows('C9')]).toEqual([['=SUM(A1:A3)'], ['=A1+A2+A3']]);
+  }
 });
 
 test('an undo keeps the settings that a peer has changed since', () => {

@@ -10,6 +10,7 @@ import type {
 } from '../../../codoc/grid.ts';
 import { shiftIdx } from '../../../codoc/model/lines.ts';
 import { MAX_COLUMNS, MAX_ROWS } from '../formulas/addresses.ts';
+import { BorderMoves } from './border-moves.ts';
 import { adopted, type BookEdit, type Contents, perform } from './edits.ts';
 import {
   batchesOf,
@@ -143,12 +144,15 @@ export class Workbook {
     const back: BookEdit[] = [];
     for (const batch of batchesOf(edits)) {
       const rewrite = rewriteFor(this.contents, batch);
+      const borders = batch.length > 1 ? this.bordersOf(batch) : null;
       const made = batch.filter((edit) => {
         const news = by === 'peer' ? newsOf(this, edit) : null;
+        borders?.before(edit);
         const isDone = this.run(edit, done, back);
         if (news && isDone) this.giveWay(news);
         return isDone;
       });
+      borders?.end();
       if (!rewrite || made.length === 0) continue;
       const cells = rewrittenCells(this.contents.sheets, rewrite);
       for (const next of [...cells, ...namesAfter(this.contents, made, rewrite)]) this.run(next, done, back);
@@ -192,8 +196,10 @@ export class Workbook {
     const moves = step.edits.filter((edit) => edit.kind === 'lines');
     // Rewritten for each of its many moves, the formulas would keep the page busy for seconds.
     const together = moves.every(({ sheet }) => sheet === moves[0].sheet);
+    const borders = together && moves.length > 1 ? this.bordersOf(moves) : null;
     let isRewritten = false;
     for (const edit of step.edits) {
+      borders?.before(edit);
       // The step tells the formulas that it knew. Those that others have typed since follow the lines like any.
       if (edit.kind === 'lines' && !isRewritten) {
         const rewrite = shiftOver(together ? moves : [edit], tabsOf(this.contents.sheets));
@@ -203,9 +209,15 @@ export class Workbook {
       this.run(edit, done, back, undoing);
       if (!isRewritten) kept.note(edit);
     }
+    borders?.end();
     to.push({ edits: back, place: step.place });
     this.finish(done, 'person', activePlace);
     return step.place;
+  }
+
+  /** Of the sheet whose lines move. */
+  private bordersOf([edit]: readonly BookEdit[]): BorderMoves | null {
+    return edit.kind === 'lines' ? new BorderMoves(this.sheet(edit.sheet)) : null;
   }
 
   private run(edit: BookEdit, done: BookEdit[], back: BookEdit[], undoing = false): boolean {
