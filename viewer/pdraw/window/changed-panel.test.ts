@@ -12,6 +12,7 @@ import { drawSave } from '../drawing/headless.ts';
 import type { PanelAnswer, SaveRequest, Scene } from '../drawing/record.ts';
 import { counts, edit, resetMoves, undo } from '../editor/editing.ts';
 import { relayout } from './loading.ts';
+import { orvelWrite } from './orvel/write.ts';
 import { publish, save } from './saving.ts';
 import type { ShellState } from './state.ts';
 import { stateItems } from './status/items.ts';
@@ -59,6 +60,10 @@ async function openPanel(name: string) {
         .sort(),
   };
 }
+
+/** What the drawn parts feed. */
+const fed = (items: readonly Placement[]) =>
+  items.flatMap(({ pk, attrs }) => (pk && attrs.LOAD) || []).sort();
 
 /** One unit more or less in the line that feeds this load. */
 const withQuantity = (load: string, by: 1 | -1) => (lines: PricedLine[]) =>
@@ -122,8 +127,6 @@ describe('a drawing that was saved before its panel changed', () => {
     reprice(withoutLoad('DB-FF'));
     return opened;
   }
-  const fed = (items: readonly Placement[]) =>
-    items.flatMap(({ pk, attrs }) => (pk && attrs.LOAD) || []).sort();
 
   it('hides the part that the user hid, in the window and without one', async () => {
     const { S, host, load, sent } = await withHiddenLift();
@@ -194,6 +197,32 @@ describe('a drawing that was saved before its panel changed', () => {
     expect(warnings()).toEqual([]);
   });
 });
+
+it.each([true, false])(
+  'Undo after "Delete from Orvel", keep layout %s, hides no other part',
+  async (keep) => {
+    const { S, editor } = await openPanel('SMDB-1');
+    const tagged = (tag: string) => S.view!.views.inside.items.find(({ attrs }) => attrs.TAG === tag)!;
+    const shown = () => fed(S.view!.views.inside.items);
+    edit(editor, 'hide', ({ removed }) => removed.push(tagged('Q4').skey!));
+    const { line_id, def_id, section, parent } = S.model.lines.find(
+      (line) => line.line_id === tagged('Q2').line_id,
+    )!;
+    const item = { line_id, def_id, section, parent, units: 1 };
+    const removed = [{ line_id, unit: 2 }];
+    await orvelWrite(
+      S,
+      'remove',
+      { orvel_id: S.orvelId(), items: [item], drawing_id: 0 },
+      { removed, keep, summary: '−Q2' },
+    );
+    expect(shown()).toEqual(['DB-GF', 'Lift', 'Spare']);
+    while (counts(editor).undo > 1) undo(editor);
+    expect(shown()).toEqual(['DB-GF', 'Lift', 'Spare']);
+    undo(editor);
+    expect(shown()).toEqual(['DB-GF', 'Fire pump jockey', 'Lift', 'Spare']);
+  },
+);
 
 describe('Save and Publish after a colleague took a breaker out', () => {
   const withoutLift = withQuantity('Lift', -1);
