@@ -6,7 +6,7 @@ import { markMeant, pointAt } from './snap.ts';
 
 /**
  * A door of 1 × 1 m seen straight from the front, a quarter of a pixel to the millimetre; a device 0.2 m behind it, and
- * before that device's upper right corner a smaller one.
+ * before that device's upper right corner a smaller one. A bar behind the door's lower left corner ends a little within it.
  */
 function stage(door: { solid: boolean }) {
   const cam = new THREE.OrthographicCamera(-1, 1, 1, -1, 0.1, 10);
@@ -22,6 +22,9 @@ function stage(door: { solid: boolean }) {
     made.updateMatrixWorld();
     return made;
   };
+  const bar = mesh('device', 0.1, -0.3);
+  bar.position.set(-0.44, -0.44, -0.3);
+  bar.updateMatrixWorld();
   const small = mesh('small', 0.1, -0.1);
   small.position.set(0.2, 0.2, -0.1);
   small.updateMatrixWorld();
@@ -32,7 +35,7 @@ function stage(door: { solid: boolean }) {
   pair.userData.l3dOwner = 'small';
   const V = {
     cam,
-    meshes: [mesh('door', 1, 0, !door.solid), mesh('device', 0.4, -0.2), small, pair],
+    meshes: [mesh('door', 1, 0, !door.solid), mesh('device', 0.4, -0.2), bar, small, pair],
     objs: new Map([
       ['door', { group: 'door' }],
       ['device', { group: 'devices' }],
@@ -79,6 +82,8 @@ it('measures to the device behind a see-through door, and never to one that a so
   expect(through(20, 25, 'mouse')).toEqual([80, 100, -200]);
   // The door's own corner is nearer than the device.
   expect(through(120, 120)).toEqual([500, 500, 0]);
+  // So it is where one behind it is a little nearer to the tap.
+  expect(through(-122, -122)).toEqual([-500, -500, 0]);
   expect(stage({ solid: true })(45, -45, 'mouse')).toEqual([180, -180, 0]);
 });
 
