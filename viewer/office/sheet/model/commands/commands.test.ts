@@ -10,7 +10,7 @@ import { setBorders } from './borders.ts';
 import { clearContents, clearFormats } from './clearing.ts';
 import { copy, cut, paintFormat, paste, pasteTable, pasteText } from './clipboard.ts';
 import { fill, fillFromFirst } from './fill.ts';
-import { filterValues, newFilter, withChoice } from './filter.ts';
+import { chooseValues, filterValues, newFilter, withChoice } from './filter.ts';
 import { findAll, replaceIn } from './find.ts';
 import { changeDecimals, setNumberFormat, setStyle, toggleStyle } from './formats.ts';
 import { deleteLines, freeze, hideLines, insertLines, lineCount, showLines, sizeLines } from './lines.ts';
@@ -562,6 +562,24 @@ describe('lists', () => {
     const joined = hiddenRows(false);
     joined.run(showLines(joined.at('A2:A7'), 'r'));
     expect(joined.sheet.config?.rowhidden).toEqual({});
+  });
+
+  test('a filter of the file on one column takes in the articles that have nothing there', () => {
+    const { at, run, sheet } = priceSheet();
+    run(clearContents(at('A6')));
+    const filter = {
+      range: range('A1:A5'),
+      closed: true,
+      choices: new Map(),
+      others: new Map(),
+      chosen: new Map(),
+    };
+    run([{ kind: 'settings', sheet: 'S', filters: [filter] }]);
+    run(chooseValues(sheet, filter, 0, ['m1']));
+    expect([sheet.filters![0].range, Object.keys(sheet.config!.rowhidden!)]).toEqual([
+      range('A1:A7'),
+      ['2', '3', '4', '5', '6'],
+    ]);
   });
 
   test.each<[Total, string, string]>([

@@ -14,7 +14,7 @@ import { isDateCode, shownText } from '../display-text.ts';
 import type { BookEdit } from '../edits.ts';
 import { isAtWork, isOfFile } from '../filters.ts';
 import { dataRegion, type Spot } from '../navigation.ts';
-import { heightOf, holds, widthOf } from '../ranges.ts';
+import { heightOf, holds } from '../ranges.ts';
 import type { Filter } from '../workbook.ts';
 import { belowTitles, compareCells, isOneCell, isTotal, listUnder } from './sort.ts';
 import { linesIn, onlyRange, Refusal, type Target, usedPart } from './target.ts';
@@ -57,18 +57,23 @@ function passes(sheet: GridSheet, filter: ListFilter, but?: number): (r: number)
  * with a single filled cell are notes.
  */
 function withArticlesBelow(sheet: GridSheet, { range, closed }: FileFilter): Range {
-  const list = { ...range, column: listUnder(sheet, range).column };
-  const isFilled = (r: number) => linesIn(range.column).some((c) => hasContent(valueCell(sheet, r, c)));
+  const isFilled = (r: number, c: number) => hasContent(valueCell(sheet, r, c));
+  const [header, end] = range.row;
+  // It may filter only some of the list's columns.
+  let [left, right] = range.column;
+  while (isFilled(header, left - 1)) left--;
+  while (isFilled(header, right + 1)) right++;
+  const list: Range = { ...range, column: [left, right] };
+  const hasSome = (r: number) => linesIn(list.column).some((c) => isFilled(r, c));
   const isFirstTotal = (r: number) => isTotal(sheet, r, list, true) && !isTotal(sheet, r - 1, list, true);
   const isNote = (r: number) =>
     linesIn(list.column).filter((c) => hasContent(cellAt(sheet, r, c))).length === 1;
-  const end = range.row[1];
-  if (isFirstTotal(end) || (closed && !isFilled(end))) return range;
+  if (isFirstTotal(end) || (closed && !hasSome(end))) return range;
   let last = end;
-  while (isFilled(last + 1) && !isFirstTotal(last + 1)) last++;
+  while (hasSome(last + 1) && !isFirstTotal(last + 1)) last++;
   // In a list of one column every row looks like a note.
-  while (last > end && widthOf(list) > 1 && isNote(last)) last--;
-  return { ...range, row: [range.row[0], last] };
+  while (last > end && left < right && isNote(last)) last--;
+  return { ...range, row: [header, last] };
 }
 
 /** The list with the rows that may have joined it. A table's filter ends where its table does, or the file is damaged. */
