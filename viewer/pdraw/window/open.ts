@@ -4,6 +4,7 @@
 //   frame, pickers      its body and the editor's hooks; the lists of panels and symbols
 //   painting, bar, queue
 //   saving              save, publish and the downloads
+//   stored-drawing      what the window takes over from a saved record
 //   orvel/              removing and adding the panel's items in Orvel, and carrying the moves over
 //   datasheets/, props-focus
 //   variants/           the popover, the drawing's choices, "Check with Orvel"

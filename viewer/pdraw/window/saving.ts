@@ -3,15 +3,8 @@
 import { bytesToB64 } from '../../kit/base64.ts';
 import { type ApiResult, serverRead, serverWrite, unlessItThrows } from '../base/host.ts';
 import { changeErrText, inSentence } from '../base/texts.ts';
-import { int, isObj, str, yes } from '../base/values.ts';
-import {
-  type Basis,
-  noteAnswer,
-  notePublication,
-  noteSent,
-  replaceBasis,
-  standsOn,
-} from '../drawing/basis.ts';
+import { int, str, yes } from '../base/values.ts';
+import { noteAnswer, notePublication, noteSent, replaceBasis, standsOn } from '../drawing/basis.ts';
 import { wasSavedAsSingleBox } from '../drawing/compute.ts';
 import { describedNow, takeDescription } from '../drawing/description.ts';
 import { dl } from '../drawing/download.ts';
@@ -32,36 +25,25 @@ import {
   slotToSave,
   snapshotOf,
 } from '../drawing/requests.ts';
-import { nextSlot, panelDrawings, variantOf } from '../drawing/slots.ts';
+import { nextSlot, panelDrawings } from '../drawing/slots.ts';
 import { busy, type Progress } from './busy.ts';
 import { edCall } from './editor-calls.ts';
 import { writeRefusal } from './orvel/gate.ts';
-import {
-  type OpenPanel,
-  openPanel,
-  showError,
-  showNewLines,
-  showNotSent,
-  whyUnread,
-} from './orvel/panel-now.ts';
+import { showError, showNewLines, showNotSent, whyUnread } from './orvel/panel-now.ts';
 import { owesAfterStep, repeatAfterStep } from './orvel/write.ts';
-import { computeDisc } from './redraw.ts';
-import type { QueueStatus, SaveInWindow, ShellState } from './state.ts';
+import type { SaveInWindow, ShellState } from './state.ts';
 import { PANEL_CHANGED } from './status/items.ts';
+import {
+  noteSaved,
+  placeIn,
+  recordIn,
+  report,
+  type Subject,
+  showStatus,
+  subjectOf,
+} from './stored-drawing.ts';
 
 const MAKING = 'Making the picture and the PDF…';
-
-/** What a piece of work was started for. */
-interface Subject extends OpenPanel {
-  webProjectId: number;
-  basis: Basis;
-}
-
-const subjectOf = (S: ShellState): Subject => ({
-  ...openPanel(S),
-  webProjectId: S.webProjectId,
-  basis: S.basis,
-});
 
 function showRefusal({ host, T }: ShellState, { orvelId }: Subject, answer: ApiResult<object>): void {
   host.toast(changeErrText(host, answer, T(NOT_MADE)), 'err');
@@ -76,56 +58,6 @@ const showFailure = ({ host, T }: ShellState, failure: unknown) =>
 function mustWait({ busy, host, T }: ShellState): boolean {
   if (busy) host.toast(T('Please wait — the drawing is still working.'), 'info');
   return Boolean(busy);
-}
-
-const placeIn = ({ drawingId, variant, slot }: ShellState): DrawingPlace => ({ drawingId, variant, slot });
-
-const recordIn = (answer: { drawing?: DrawingRecord }) => (isObj(answer.drawing) ? answer.drawing : null);
-
-function showStatus(S: ShellState): void {
-  computeDisc(S);
-  S.events.emit('statusChanged');
-}
-
-/** Brings the panel's list of drawings up to date. */
-function noteInList(
-  S: ShellState,
-  { drawingId: id, variant, slot }: DrawingPlace,
-  record: DrawingRecord,
-): void {
-  const is_default = yes(record.is_default) ? 1 : 0;
-  const others = panelDrawings(S)
-    .filter((entry) => int(entry.id) !== id)
-    .map((entry) => (is_default && variantOf(entry) === variant ? { ...entry, is_default: 0 } : entry));
-  const { title, status, updated_at: updated, thumb = '' } = record;
-  S.data.drawings = [...others, { id, vk: variant, slot, title, is_default, status, updated, thumb }];
-}
-
-/** The record becomes the open drawing. A title and a default flag that were changed since stay. */
-function noteSaved(S: ShellState, place: DrawingPlace, record: DrawingRecord): void {
-  S.data.drawing = record;
-  Object.assign(S, place, { asNew: false });
-  const { title, is_default } = record;
-  takeDescription(S, {
-    title: title == null ? undefined : str(title),
-    isDefault: is_default == null ? undefined : yes(is_default),
-  });
-}
-
-/** What follows a save or a publish, also when the user has gone on to another drawing. */
-function report(
-  S: ShellState,
-  { orvelId, webProjectId, current }: Subject,
-  stored: { place: DrawingPlace; record: DrawingRecord | null; status: QueueStatus },
-): void {
-  const { place, record, status } = stored;
-  // The open panel's status is that of its open drawing.
-  if (current() || orvelId !== S.orvelId()) S.qstat[orvelId] = status;
-  if (record && int(S.data?.panel?.orvel_id) === orvelId) noteInList(S, place, record);
-  const about = { orvel_id: orvelId, variant: place.variant, web_project_id: webProjectId };
-  if (record) unlessItThrows(() => S.options.onSaved?.(record, about));
-  unlessItThrows(() => S.host.onDrawingChanged?.(orvelId, record));
-  if (S.view) showStatus(S);
 }
 
 /** All that the user can change of a drawing. */
