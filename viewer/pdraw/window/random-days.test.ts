@@ -156,6 +156,5 @@ async function spendDay(seed: number): Promise<void> {
   }
 }
 
-test('every edit stays on its part', async () => {
-  for (let seed = 1; seed <= DAYS; seed++) await spendDay(seed);
-});
+// A test for each, as a busy machine takes longer for all of them than one test may.
+test.each(Array.from({ length: DAYS }, (_, i) => i + 1))('every edit stays on its part on day %i', spendDay);
