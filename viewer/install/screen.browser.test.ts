@@ -66,11 +66,11 @@ it('installs nothing that nobody has seen when the page stands still', async () 
   await page.evaluate(() => {
     const standStill = ({ timeStamp }: Event) =>
       queueMicrotask(() => {
-        while (performance.now() < timeStamp + 700);
+        while (performance.now() < timeStamp + 1000);
       });
     addEventListener('click', standStill, { once: true });
   });
-  await tapInRhythm(page, [...installed, 100], [...installed, 580]);
+  await tapInRhythm(page, [...installed, 1000], [...installed, 1480]);
   expect(await place(page)).toBe(first + 2);
   await page.locator('[data-done="one"]').tap();
   expect(await place(page)).toBe(first + 3);

@@ -3,19 +3,22 @@
 import { cur } from '../list/rows.ts';
 
 let k: string | undefined;
-/** When the current item was painted; null until then. */
-let paintedAt: number | null = null;
+/** When the current item came into sight; null until it was painted. */
+let inSightAt: number | null = null;
 
 /** Another item may have become the current one. */
 export function followCurrent(): void {
+  const before = k;
   const shown = cur()?.k;
-  if (shown === k) return;
+  if (shown === before) return;
   k = shown;
-  paintedAt = null;
+  // Before the first of a panel there was none that a tap could have meant.
+  inSightAt = before === undefined ? performance.now() : null;
+  if (inSightAt !== null) return;
   requestAnimationFrame(() => {
-    if (shown === k) paintedAt = performance.now();
+    if (shown === k) inSightAt = performance.now();
   });
 }
 
 /** The tap or key press was made when the current item could be seen. */
-export const wasInSight = ({ timeStamp }: Event): boolean => timeStamp >= (paintedAt ?? performance.now());
+export const wasInSight = ({ timeStamp }: Event): boolean => timeStamp >= (inSightAt ?? performance.now());
