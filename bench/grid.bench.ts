@@ -1,4 +1,5 @@
-// The spreadsheet grid on a price list of 1,000 rows, beside Univer's phone interface; and on 10,000 rows beside 1,000.
+// The spreadsheet grid on a price list of 1,000 rows, beside Univer's phone interface; on 10,000 rows beside 1,000; and
+// undoing a deletion beside the deletion itself.
 // Both grids are built as for production. Their formulas run in workers, which the browser does not slow.
 import type { Page } from 'playwright-core';
 import { builtPage } from './built-page.ts';
@@ -122,6 +123,21 @@ export const firstCells: Measurement = {
 export const scrolling = compared('sheet-scroll', async (page) => (await scroll(page)).frame, 'other');
 export const editing = compared('sheet-edit', edit, 'other');
 export const inserting = compared('sheet-insert-row', insertRow, 'other');
+
+/** As when filtered rows are deleted: 500 gaps in 1,000 rows. */
+export const undoing: Measurement = {
+  name: 'sheet-undo-deleted-rows',
+  unit: 'ms',
+  path: '/bench/bare-picture.html',
+  run: async (page, unslowed) => {
+    let times = { deleted: 0, undone: 0 };
+    await timed(page, unslowed, 'ours', 1000, async () => {
+      times = await page.evaluate(() => window.contestant.deleteAndUndo!());
+      return times.undone;
+    });
+    return { ours: times.undone, other: times.deleted };
+  },
+};
 
 // Frames come no faster than the screen's, which would hide any growth: the work for one is compared instead.
 export const longScrolling = compared(

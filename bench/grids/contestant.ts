@@ -7,6 +7,8 @@ export interface Contestant {
   settled(): Promise<void>;
   type(r: number, c: number, value: number): void;
   insertRow(before: number): void;
+  /** Only of ours: the times in ms for deleting every other row, and for undoing that. */
+  deleteAndUndo?(): { deleted: number; undone: number };
   cell(r: number, c: number): { v?: unknown; f?: unknown };
   /** How far down it is scrolled. */
   scrolled(): number;

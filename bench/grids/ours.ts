@@ -3,7 +3,7 @@ import '../../viewer/kit/theme.css';
 import type { BorderEntry, GridCell, GridSheet } from '../../viewer/codoc/grid.ts';
 import { createGrid } from '../../viewer/office/sheet/grid/grid.ts';
 import { cellAt } from '../../viewer/office/sheet/model/cells.ts';
-import { insertLines } from '../../viewer/office/sheet/model/commands/lines.ts';
+import { deleteLines, insertLines } from '../../viewer/office/sheet/model/commands/lines.ts';
 import { typeInto } from '../../viewer/office/sheet/model/commands/typing.ts';
 import { frozenAt } from '../../viewer/office/sheet/model/moves.ts';
 import { rangeOf } from '../../viewer/office/sheet/model/ranges.ts';
@@ -58,6 +58,17 @@ export const contestant: Contestant = {
   settled: () => grid.commit(),
   type: (r, c, value) => grid.book.apply(typeInto(targetAt(r, c), String(value)), 'person'),
   insertRow: (before) => grid.book.apply(insertLines(targetAt(before, 0), 'r', 'before', 1), 'person'),
+  deleteAndUndo() {
+    const { book } = grid;
+    const rows = Array.from({ length: (book.active.data!.length - 2) >> 1 }, (_, i) => rangeOf(2 + 2 * i, 0));
+    const timed = (work: () => void) => {
+      const begun = performance.now();
+      work();
+      return performance.now() - begun;
+    };
+    const edits = deleteLines({ book, sheet: book.active, ranges: rows }, 'r');
+    return { deleted: timed(() => book.apply(edits, 'person')), undone: timed(() => book.undo()) };
+  },
   cell: (r, c) => cellAt(grid.book.active, r, c) ?? {},
   scrolled: () => document.querySelector('.cells-scroller')!.scrollTop,
 };
