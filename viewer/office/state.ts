@@ -222,9 +222,11 @@ export interface LetterState {
   signWhy: string;
   /** Settles when the server has said whether I may. Null until it is asked, and again when nobody answered. */
   signChecked: Promise<void> | null;
+  /** The person has read that the next save from here removes the signature. */
+  signWarned: boolean;
   /** The signature title was typed by hand. */
   signTouched: boolean;
-  /** Its text and details as the register last answered them, to compare; null when nobody knows. */
+  /** Its text and details as the register last answered them, to compare; '' when it had none, null when nobody knows. */
   stored: string | null;
   /** It has a file, so its number stays. */
   saved: boolean;

@@ -17,7 +17,7 @@ import { inOwnLanguage, lGet } from './server.ts';
 /** Stands in for the server's list. */
 export const usualTemplate = (): LetterTemplate => ({ id: 1, name: t('Varo letterhead'), is_default: true });
 
-const SIGNATURE_GOES =
+export const SIGNATURE_GOES =
   'This letter was signed by its signer — only he can sign it, so saving it here removes the signature.';
 
 async function checkSigner(L: LetterState): Promise<void> {
@@ -32,7 +32,10 @@ async function checkSigner(L: LetterState): Promise<void> {
       : errOf(answer, 'Orvel could not do it.');
     const signer = answer.ok && answer.code === 'not_signer' && textOf(answer.signer_name);
     L.signWhy = (reason || t('Orvel could not do it.')) + (signer ? ` (${isolated(signer)})` : '');
-    if (L.sign) toast(t(SIGNATURE_GOES), 'warn');
+    if (L.sign) {
+      toast(t(SIGNATURE_GOES), 'warn');
+      L.signWarned = true;
+    }
     L.sign = false;
   }
   paint();

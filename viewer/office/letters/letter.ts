@@ -92,6 +92,7 @@ export function freshLetter({ letter, mode, isNew, project, contact, ...known }:
     signOk: false,
     signWhy: '',
     signChecked: null,
+    signWarned: false,
     signTouched: false,
     stored: known.stored ?? null,
     saved: !isNew,

@@ -94,6 +94,8 @@ it('a live letter is saved by one person at a time, and what came later counts a
 
 it('a signed letter that a colleague saves has to be saved by its signer again before it is sent', async () => {
   const samir = await openLetter({ query: { src: 'letter', letter: 'saved' } });
+  await samir.body.getByText('Dear Sir').tap();
+  await samir.page.keyboard.type('PIER ');
   await samir.tap('[data-a=menu]');
   await samir.tap('[data-a=lshare]');
   await samir.page.getByRole('combobox', { name: 'Lina Farouk' }).selectOption('edit');
@@ -116,6 +118,8 @@ it('a signed letter that a colleague saves has to be saved by its signer again b
   await expect
     .poll(() => lina.page.evaluate(() => [...(Reflect.get(window, 'told') as Set<string>)].join()))
     .toContain('saving it here removes the signature');
+  // It was shared with a word that the file lacks.
+  await lina.shows('#head', 'Unsaved changes');
   await lina.body.getByText('Dear Sir').tap();
   await lina.page.keyboard.type('QUAY ');
   await samir.body.getByText('QUAY').waitFor();
@@ -132,4 +136,10 @@ it('a signed letter that a colleague saves has to be saved by its signer again b
     new TextDecoder().decode(await samir.sent('letter_save', 'payload')),
   );
   expect([sign, body_html]).toEqual([1, expect.stringContaining('QUAY')]);
+
+  // It was signed after she joined.
+  await lina.tap('[data-a=lsave]');
+  await lina.shows('#sheet', 'saving it here removes the signature');
+  await lina.tap('#sheet [data-no]');
+  expect(await samir.calls('letter_save')).toHaveLength(2);
 });

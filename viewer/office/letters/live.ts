@@ -4,8 +4,10 @@ import type { WordState } from '../../codoc/records.ts';
 import type { LetterLiveSource } from '../../codoc/service.ts';
 import { noVerdict } from '../../kit/failure.ts';
 import { isolated } from '../../kit/texts.ts';
-import type { LetterDetails } from '../actions.ts';
+import type { LetterIdentity, LetterQueries } from '../actions.ts';
 import { call } from '../base/app.ts';
+import { confirmBox } from '../base/ask.ts';
+import { setDirty } from '../base/document.ts';
 import { err } from '../base/errors.ts';
 import { cdPost } from '../base/live-server.ts';
 import { toast } from '../base/page.ts';
@@ -20,6 +22,7 @@ import { type CreateStep, coCreate, startShared } from '../live/share.ts';
 import { allSent, seeOwnSave } from '../saving/live.ts';
 import { C, type LetterState, type LiveDoc, type LiveStart, S } from '../state.ts';
 import { ltrSetLang, ltrSetTemplate } from './changes.ts';
+import { SIGNATURE_GOES } from './choices.ts';
 import { idOf, LTR_FIELDS, ltrTitle, mapFields } from './letter.ts';
 import { ltrOpen } from './opening.ts';
 import { lGet } from './server.ts';
@@ -120,18 +123,23 @@ export async function ltrShare(L: LetterState): Promise<void> {
   });
 }
 
-/** Whether the letter's file is signed; undefined when nobody can tell. */
-async function signOf({ letter_id }: LetterLiveSource): Promise<LetterDetails['sign'] | undefined> {
-  if (!C.canLetters) return undefined;
-  const answer = await lGet('get', { letter_id });
-  return answer.ok ? answer.fields?.sign : undefined;
+/** What the letter's file holds; nothing when nobody can tell. */
+async function fileOf({ letter_id }: LetterIdentity): Promise<Partial<LetterQueries['get']['answer']>> {
+  const answer = C.canLetters ? await lGet('get', { letter_id }) : null;
+  return answer?.ok ? answer : {};
 }
+
+/** Blanks do not count, nor how the server writes a character. */
+const wordsIn = (body: string) =>
+  new DOMParser().parseFromString(body, 'text/html').body.textContent.replace(/\s/g, '');
 
 /** Opens a shared letter. Settles when its session runs. */
 export async function ltrJoinLive(engine: Engine, start: LiveStart, source: LetterLiveSource): Promise<void> {
   const state = start.state as WordState;
   const shared = { ...state.fd };
   const project_id = idOf(shared.project_id);
+  const file = await fileOf(source);
+  const body = engine.Word.html(state);
   await ltrOpen({
     letter: source,
     mode: 'letter',
@@ -140,21 +148,32 @@ export async function ltrJoinLive(engine: Engine, start: LiveStart, source: Lett
       ...mapFields((key) => shared[key] ?? ''),
       lang: shared.lang,
       template_id: idOf(shared.template_id),
-      sign: await signOf(source),
+      sign: file.fields?.sign,
     },
     project: project_id ? { id: project_id, name: shared.project_label } : undefined,
     contact: { cid: idOf(shared.contact_id), name: shared.contact_name || shared.to_name },
-    body_html: engine.Word.html(state) || '<p></p>',
+    body_html: body || '<p></p>',
   });
   coStart(engine, start, letterSide(S.L!, shared));
+  // It was shared with words that nobody had saved, nor has since.
+  if (!start.info.saved && file.body_html !== undefined && wordsIn(file.body_html) !== wordsIn(body))
+    setDirty(true);
+}
+
+/** Who joins a signed letter is warned then, but its signer may also have signed it since. */
+async function mayUnsign({ letter, sign, signOk, signWarned }: LetterState): Promise<boolean> {
+  if (sign || signOk || signWarned) return true;
+  const { fields } = await fileOf(letter);
+  return !(Number(fields?.sign) > 0) || confirmBox(t('Save'), t(SIGNATURE_GOES), 'Save', true);
 }
 
 /** Runs a letter's save while nobody else saves it. `save` answers the revision that it wrote. */
-export async function ltrCoSave(co: LiveDoc, save: () => Promise<number>): Promise<void> {
+export async function ltrCoSave(L: LetterState, co: LiveDoc, save: () => Promise<number>): Promise<void> {
   const { id } = co;
   const { client } = co.S;
   const end = (ok: 0 | 1, rev: number) => cdPost('saved', { id, client, rev, ok, stamp: '{}', src: '' });
   await allSent(co);
+  if (!(await mayUnsign(L))) return;
   const begun = await cdPost('save-begin', { id, client });
   if (!begun.ok) {
     const busy = '%n is saving this document right now — try again in a moment.';

@@ -50,6 +50,7 @@ const fromRow = (id: number, row: Row): FoundLetter => ({
   fields: { ...fieldsOf(row), to_name: row.to_name, lang: texts.language },
   project: projectOf(row),
   contact: contactOf(row),
+  stored: '',
 });
 
 /** `row` is what the app's list showed of the letter; what the server says now comes first. */

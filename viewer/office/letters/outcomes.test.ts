@@ -189,6 +189,27 @@ it('asks before a save that wipes out what somebody else has saved since, and on
   await save(0);
 });
 
+it('asks before it replaces a letter that had no file when it was opened', async () => {
+  const { room, L } = await opened({ letter: 'reserved' });
+  const colleague = room.open('office', { src: 'letter', letter: 'reserved', converter: 'off' });
+  const { letter_id } = L.letter;
+  const theirs = {
+    letter_id,
+    mode: 'letter',
+    lang: 'en',
+    contact_id: 1096,
+    subject: 'Theirs',
+    body_html: '',
+  };
+  colleague.slots = { payload: new TextEncoder().encode(JSON.stringify(theirs)) };
+  expect(await colleague.call('letter_save', { name: '' })).toMatchObject({ ok: true });
+  vi.mocked(confirmBox).mockClear();
+  await LETTER_COMMANDS.lsave();
+  expect(vi.mocked(confirmBox).mock.calls).toEqual([
+    [expect.anything(), expect.stringContaining('loses those changes'), 'Replace', true],
+  ]);
+});
+
 it('keeps the number of a letter whose save ended while the question stood', async () => {
   const { L } = await opened({ letter: 'reserved' });
   const asking = LETTER_COMMANDS.lrelease();

@@ -85,7 +85,7 @@ async function ltrSaveCall(L: LetterState): Promise<number> {
       'The file could not be saved.',
     );
   if (!S.co) void readStored(L);
-  Object.assign(L, { saved: true, isNew: false });
+  Object.assign(L, { saved: true, isNew: false, signWarned: false });
   if (answer.file_name) S.name = L.letter.file_name = textOf(answer.file_name);
   // What was typed while the save ran is not in the file.
   if (S.edits === edits) {
@@ -104,7 +104,7 @@ export async function ltrSave(L: LetterState): Promise<void> {
   if (incomplete(L)) return;
   const { co } = S;
   await run('Saving…', async () => {
-    if (co) await ltrCoSave(co, () => ltrSaveCall(L));
+    if (co) await ltrCoSave(L, co, () => ltrSaveCall(L));
     else if (await mayReplace(L)) await ltrSaveCall(L);
   });
 }

@@ -38,7 +38,7 @@ export async function readStored(L: LetterState): Promise<void> {
 /** Whether the letter may be saved: the person is asked when that would wipe out what somebody else has saved. */
 export async function mayReplace(L: LetterState): Promise<boolean> {
   const { stored } = L;
-  if (!L.saved || stored === null) return true;
+  if (stored === null) return true;
   const now = await askStored(L);
   if (now === null || now === stored) return true;
   const question =
