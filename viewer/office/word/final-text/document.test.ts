@@ -156,6 +156,16 @@ test('signs of symbol fonts read as they look, whether they are elements, charac
   expect((await read(true)).match(/<w:(sym|noBreakHyphen)/g)).toHaveLength(5);
 });
 
+test('a symbol font for other letters than these changes none of them', async () => {
+  const docx = docxOf(
+    paragraph(run('50 mg \uf0b1', '<w:rFonts w:ascii="Arial" w:hAnsi="Symbol"/>')) +
+      paragraph(run('50 mg', '<w:rFonts w:hAnsi="Symbol" w:cs="Symbol"/>')) +
+      paragraph(run('250', '<w:rFonts w:ascii="Wingdings" w:hAnsi="Wingdings" w:cs="Arial"/><w:rtl/>')),
+  );
+  await settleText(docx, true);
+  expect(linesOf(await bodyOf(docx))).toEqual(['50 mg ±', '50 mg', '250']);
+});
+
 test('leaves alone what reads as it is written', async () => {
   expect(await settleText(docxOf(paragraph(run('Page ') + field('PAGE', run('7')))), true)).toBe(false);
 });

@@ -3,10 +3,11 @@
 import type JSZip from 'jszip';
 import { acceptChanges } from './changes.ts';
 import {
-  fontIn,
-  isSymbolFont,
+  type Fonts,
+  fontsIn,
   namesSymbolFont,
   settleSigns,
+  symbolFontOf,
   withoutSymbolFonts,
   withSigns,
 } from './signs.ts';
@@ -46,7 +47,7 @@ export async function toFinalText<Root extends XmlElement>(
   { isLive, drawsSigns }: Reader,
 ): Promise<boolean> {
   let hiding = new Set<string>();
-  let fonts = new Map<string, string>();
+  let fonts = new Map<string, Fonts>();
   const texts = new Map<string, string>();
   const stylesTexts = new Map<string, string>();
   // Word's second copy of the styles is out of date once another program has saved the file.
@@ -59,9 +60,9 @@ export async function toFinalText<Root extends XmlElement>(
     const styles = parse(text);
     if (!styles) continue;
     hiding = hidingStyles(styles);
-    fonts = saidByStyles(styles, (style) => fontIn(find(style, 'rPr')));
+    fonts = saidByStyles(styles, (style) => fontsIn(find(style, 'rPr')));
   }
-  const hasSymbolStyle = [...fonts.values()].some(isSymbolFont);
+  const hasSymbolStyle = [...fonts.values()].some(symbolFontOf);
   let isStyleSettled = false;
   let isChanged = false;
   function put(path: string, text: string, before: string): void {

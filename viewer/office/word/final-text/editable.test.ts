@@ -34,11 +34,15 @@ test('a paragraph that holds only a picture stays as it is', async () => {
   expect(linesOf(await bodyOf(docx))).toEqual(['']);
 });
 
-test('columns of right-to-left paragraphs do not turn round', async () => {
+test('columns of the other direction do not turn round', async () => {
   const row = run('MCCB') + TAB + run('4');
-  const docx = docxOf(paragraph(row) + paragraph(row, '<w:bidi w:val="0"/>'), STYLES);
+  const isLtr = '<w:bidi w:val="0"/>';
+  const docx = docxOf(
+    paragraph(row) + paragraph(row, isLtr) + paragraph(run('قاطع') + TAB + run('4'), isLtr),
+    STYLES,
+  );
   await settleForHtml(docx);
-  expect(linesOf(await bodyOf(docx))).toEqual([`MCCB${GAP}\u200f4`, `MCCB${GAP}4`]);
+  expect(linesOf(await bodyOf(docx))).toEqual([`MCCB${GAP}\u200f4`, `MCCB${GAP}4`, `قاطع${GAP}\u200e4`]);
 });
 
 const level = (at: number, text: string, format = 'decimal', more = '') =>

@@ -4,6 +4,9 @@ import { attribute, elementsOf, insert, type Make, remove, rewriteText, type Xml
 const GAP = '\u2003\u2003\u2003';
 /** In a right-to-left paragraph it keeps columns of numbers and Latin words from turning round. */
 export const RTL_MARK = '\u200f';
+/** The same for Arabic and Hebrew columns in any other paragraph. */
+const LTR_MARK = '\u200e';
+const RTL_LETTER = /[\u05d0-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
 
 /** Else the blanks at its ends are none of the text. */
 const isPreserved = (text: XmlElement): boolean => attribute(text, 'space') === 'preserve';
@@ -15,7 +18,8 @@ const startsBlank = (text: XmlElement | undefined): boolean =>
 export function keepGaps(parent: XmlElement, isRtl: (paragraph: XmlElement) => boolean, make: Make): void {
   function settleParagraph(paragraph: XmlElement): void {
     const texts: XmlElement[] = [];
-    settle(paragraph, texts, isRtl(paragraph) ? GAP + RTL_MARK : GAP);
+    const ltrMark = RTL_LETTER.test(paragraph.textContent ?? '') ? LTR_MARK : '';
+    settle(paragraph, texts, GAP + (isRtl(paragraph) ? RTL_MARK : ltrMark));
     for (const [i, text] of texts.entries()) {
       const blank = startsBlank(texts[i + 1]) ? / (?= |$)/g : / (?= )/g;
       const keep = (words: string) => words.replace(blank, '\u00a0');

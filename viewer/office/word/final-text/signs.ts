@@ -1,5 +1,14 @@
 // Signs that only the fonts Symbol and Wingdings draw, which phones lack, as the characters of every font that look alike.
-import { attribute, elementsOf, find, remove, rewriteText, type XmlElement } from './tree.ts';
+import {
+  attribute,
+  attributesOf,
+  elementsOf,
+  find,
+  isOn,
+  remove,
+  rewriteText,
+  type XmlElement,
+} from './tree.ts';
 
 /** Each font's signs from 0x20 to 0xFF, 16 a line. A blank stands where it has none. */
 const SIGNS = new Map(
@@ -55,8 +64,6 @@ const SIGNS = new Map(
   }).map(([font, lines]) => [font, [...lines.join('')]]),
 );
 
-export const isSymbolFont = (font: string): boolean => SIGNS.has(font.toLowerCase());
-
 /** Programs write the place in the font, or that place moved by 0xF000 to where no letters are. */
 function signOf(font: string, code: number): string | undefined {
   const place = code < 0xf000 ? code : code - 0xf000;
@@ -86,31 +93,48 @@ export const withSigns = (xml: string): string =>
       : element;
   });
 
-/** The font that these properties name for signs; undefined when they name none. */
-export function fontIn(properties: XmlElement | undefined): string | undefined {
-  const fonts = properties && find(properties, 'rFonts');
-  return ['hAnsiTheme', 'hAnsi', 'asciiTheme', 'ascii'].map((name) => attribute(fonts, name)).find(Boolean);
+/** Each kind of letter has its font: ASCII, the others, and all of right-to-left text. */
+export type Fonts = Partial<Record<'ascii' | 'hAnsi' | 'cs', string>>;
+
+/** The fonts that these properties name; undefined when they name none. */
+export function fontsIn(properties: XmlElement | undefined): Fonts | undefined {
+  const said = attributesOf(properties && find(properties, 'rFonts'));
+  const named = Object.entries({
+    ascii: said.asciiTheme || said.ascii,
+    hAnsi: said.hAnsiTheme || said.hAnsi,
+    cs: said.cstheme || said.cs,
+  }).filter(([, font]) => font);
+  return named.length > 0 ? Object.fromEntries(named) : undefined;
 }
+
+export const symbolFontOf = (fonts: Fonts = {}): string | undefined =>
+  Object.values(fonts).find((font) => SIGNS.has(font.toLowerCase()));
 
 /** A no-break space and a soft hyphen are none of the font's signs. */
 const IN_FONT = /[ -~\u00a1-\u00ac\u00ae-\u00ff\uf020-\uf0ff]/g;
 
 /** Writes the text in symbol fonts as its signs. True when some had such a font from one of the styles. */
-export function settleSigns(part: XmlElement, fontsOfStyles: ReadonlyMap<string, string>): boolean {
+export function settleSigns(part: XmlElement, fontsOfStyles: ReadonlyMap<string, Fonts>): boolean {
   let isOfStyle = false;
   function settleRun(run: XmlElement, paragraphStyle: string): void {
     const look = find(run, 'rPr');
-    const own = fontIn(look);
+    const own = fontsIn(look);
     const style = attribute(look && find(look, 'rStyle'), 'val');
-    const ofStyle = (style && fontsOfStyles.get(style)) || fontsOfStyles.get(paragraphStyle);
-    const font = own ?? ofStyle ?? '';
-    if (!isSymbolFont(font)) return;
+    const fonts = { ...fontsOfStyles.get(paragraphStyle), ...(style && fontsOfStyles.get(style)), ...own };
+    const symbolFont = symbolFontOf(fonts);
+    if (!symbolFont) return;
+    const isRtl = !!look && ['rtl', 'cs'].some((name) => isOn(find(look, name)));
+    function fontOf(sign: string): string {
+      // No other font has these.
+      if (sign >= '\uf020') return symbolFont!;
+      return fonts[isRtl ? 'cs' : sign <= '~' ? 'ascii' : 'hAnsi'] ?? '';
+    }
     for (const text of elementsOf(run))
       if (text.localName === 't')
         rewriteText(text, (signs) =>
-          signs.replace(IN_FONT, (sign) => signOf(font, sign.charCodeAt(0)) ?? sign),
+          signs.replace(IN_FONT, (sign) => signOf(fontOf(sign), sign.charCodeAt(0)) ?? sign),
         );
-    if (own) remove(find(look!, 'rFonts')!);
+    if (symbolFontOf(own)) remove(find(look!, 'rFonts')!);
     else isOfStyle = true;
   }
   function settle(parent: XmlElement, paragraphStyle: string): void {
