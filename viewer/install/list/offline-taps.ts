@@ -1,6 +1,7 @@
 // The taps that the app keeps while there is no network: how many there are, and what became of each. Those that had not
 // reached the app when it was ended are found out about in the same way, at the next opening.
 
+import { CHECK_FIRST } from '../../kit/failure.ts';
 import { numberOf } from '../../kit/json-values.ts';
 import { latest } from '../../kit/latest.ts';
 import { recallJson, rememberJson } from '../../kit/storage.ts';
@@ -49,6 +50,10 @@ export function wasNotAccepted(row: InstallRow): boolean {
   return !!tap && (!row.pend || !!tap.ended) && !isAsTapped(row, tap.on);
 }
 
+/** The request that was on its way when the page was ended may reach the server so long after the next opening. */
+export const LATE_MS = 10_000;
+let lateUntil = 0;
+
 const keptKey = () => `inst_taps_${C.projectId ?? ''}_${C.eid}`;
 type KeptTap = WaitingTap & { k: string };
 
@@ -67,6 +72,7 @@ export function keepTaps(): void {
  * Undo that has got through meanwhile would be undone.
  */
 export function recallTaps(): void {
+  lateUntil = performance.now() + LATE_MS;
   const kept = recallJson(keptKey());
   for (const { k, ...tap } of Array.isArray(kept) ? (kept as KeptTap[]) : [])
     F.waiting.set(k, { ...tap, ended: true });
@@ -82,18 +88,26 @@ const NAMES_AT_ONCE = 6;
 export function settleWaiting(loc: string, rows: InstallRow[], outdated: (k: string) => unknown): void {
   const byKey = new Map(rows.map((row) => [row.k, row]));
   const refused: string[] = [];
+  const ended: string[] = [];
+  const isLate = performance.now() < lateUntil;
   for (const [k, tap] of F.waiting) {
-    if (tap.loc !== loc || outdated(k)) continue;
+    if (tap.loc !== loc || outdated(k) || (tap.ended && isLate)) continue;
     const row = byKey.get(k);
-    if (!row || wasNotAccepted(row)) refused.push(ltr(tap.tag));
-    if (!row?.pend) F.waiting.delete(k);
+    if (!row || wasNotAccepted(row)) (tap.ended ? ended : refused).push(ltr(tap.tag));
+    if (!row?.pend || tap.ended) F.waiting.delete(k);
   }
-  for (const row of rows) if (row.pend && !outdated(row.k)) noteWaiting(loc, row);
+  for (const row of rows)
+    if (row.pend && !outdated(row.k) && !F.waiting.get(row.k)?.ended) noteWaiting(loc, row);
   keepTaps();
 
-  if (refused.length > 0) haptic('long');
-  const e = isolated(t('It waited on the phone and was refused when it was sent.'));
-  while (refused.length > 0) {
-    reportRefusal(t('Item %t was not saved: %e', { t: texts.listed(refused.splice(0, NAMES_AT_ONCE)), e }));
+  tellNotSaved(refused, 'It waited on the phone and was refused when it was sent.');
+  tellNotSaved(ended, CHECK_FIRST);
+}
+
+function tellNotSaved(tags: string[], why: string) {
+  if (tags.length > 0) haptic('long');
+  const e = isolated(t(why));
+  while (tags.length > 0) {
+    reportRefusal(t('Item %t was not saved: %e', { t: texts.listed(tags.splice(0, NAMES_AT_ONCE)), e }));
   }
 }

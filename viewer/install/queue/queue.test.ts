@@ -320,7 +320,7 @@ describe('taps with which the phone ended the app', () => {
     return screen.named;
   }
   const notSaved = (...tags: string[]) =>
-    `Item ${tags.join(', ')} was not saved: It waited on the phone and was refused when it was sent.`;
+    `Item ${tags.join(', ')} was not saved: No answer came from the server. Check what was done before you try again.`;
 
   it.each(['MCC-1', 'MDB'])('are named at the next opening, also at %s, and only once', async (loc) => {
     // The server has the first, whose answer does not come.
@@ -349,6 +349,25 @@ describe('taps with which the phone ended the app', () => {
     await markAll();
     screen.dropQueue();
     expect(await reopen()).toEqual([]);
+  });
+
+  it('one whose request reaches the server only after the opening is not named', async () => {
+    let arrive = () => {};
+    const arrival = new Promise<void>((go) => (arrive = go));
+    screen.line = async (_action, _ask, send) => {
+      await arrival;
+      void send();
+      return new Promise(() => {});
+    };
+    screen.mark(true, false);
+    await pass();
+    killScreen(screen);
+    screen = await openInstall(room, { loc: 'MCC-1' });
+    await pass(3000);
+    expect(shown().d).toBe(0);
+    arrive();
+    await pass(20_000);
+    expect([shown().d, screen.named]).toEqual([1, []]);
   });
 
   it('one that was refused while the page was hidden is named too', async () => {

@@ -2,7 +2,7 @@
 import { recallRefusals } from '../base/notices.ts';
 import { on } from '../events.ts';
 import { poll, pollWhole, start } from '../list/loading.ts';
-import { recallTaps } from '../list/offline-taps.ts';
+import { LATE_MS, recallTaps } from '../list/offline-taps.ts';
 import { C, F } from '../state.ts';
 import { loadTwins, recallGroup } from './identical-panels.ts';
 
@@ -10,14 +10,13 @@ import { loadTwins, recallGroup } from './identical-panels.ts';
 const POLL_MS = 30_000;
 
 /** Opens the panel and the item that the configuration names. */
-export async function startSync(): Promise<void> {
+export function startSync(): Promise<void> {
   on('panelChosen', recallGroup);
   on('changesRead', loadTwins);
   on('waitingSent', pollWhole);
   setInterval(poll, POLL_MS, false);
   recallRefusals();
   recallTaps();
-  await start(String(C.loc ?? ''), String(C.k ?? ''));
-  // Those on other panels.
-  if ([...F.waiting.values()].some(({ ended }) => ended)) await pollWhole();
+  if (F.waiting.size > 0) setTimeout(pollWhole, LATE_MS);
+  return start(String(C.loc ?? ''), String(C.k ?? ''));
 }
