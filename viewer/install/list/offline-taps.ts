@@ -60,10 +60,9 @@ type KeptTap = WaitingTap & { k: string };
 /** Keeps on the device, in their order, the taps that would be lost with the page. */
 export function keepTaps(): void {
   const earlier = [...F.waiting].flatMap(([k, tap]): KeptTap[] => (tap.ended ? [{ ...tap, k }] : []));
-  const queued = F.Q.flatMap(({ k, loc, tag, on, tw }): KeptTap[] => [
-    { k, loc, tag, on },
-    ...tw.map(({ l, prev }) => ({ k: prev.k, loc: l, tag: `${pname(l)} · ${tagOf(prev)}`, on })),
-  ]);
+  const queued = F.Q.flatMap(({ loc, prev, on, tw }): KeptTap[] =>
+    [{ l: loc, prev }, ...tw].map((one) => ({ k: one.prev.k, loc: one.l, tag: tagOf(one.prev), on })),
+  );
   rememberJson(keptKey(), [...earlier, ...queued]);
 }
 
@@ -93,7 +92,11 @@ export function settleWaiting(loc: string, rows: InstallRow[], outdated: (k: str
   for (const [k, tap] of F.waiting) {
     if (tap.loc !== loc || outdated(k) || (tap.ended && isLate)) continue;
     const row = byKey.get(k);
-    if (!row || wasNotAccepted(row)) (tap.ended ? ended : refused).push(ltr(tap.tag));
+    if (!row || wasNotAccepted(row)) {
+      if (!tap.ended) refused.push(ltr(tap.tag));
+      // Another panel may have an item of the same name.
+      else ended.push(ltr(loc === F.loc ? tap.tag : `${pname(loc)} · ${tap.tag}`));
+    }
     if (!row?.pend || tap.ended) F.waiting.delete(k);
   }
   for (const row of rows)

@@ -322,7 +322,10 @@ describe('taps with which the phone ended the app', () => {
   const notSaved = (...tags: string[]) =>
     `Item ${tags.join(', ')} was not saved: No answer came from the server. Check what was done before you try again.`;
 
-  it.each(['MCC-1', 'MDB'])('are named at the next opening, also at %s, and only once', async (loc) => {
+  it.each([
+    ['MCC-1', ''],
+    ['MDB', 'MCC-1 · '],
+  ])('are named at the next opening, also at %s, and only once', async (loc, panel) => {
     // The server has the first, whose answer does not come.
     holdAnswer(screen, 'done');
     const tags = [1, 2, 3, 4].map(() => {
@@ -331,7 +334,10 @@ describe('taps with which the phone ended the app', () => {
       return tagOf(item);
     });
     await pass(5000);
-    expect([await reopen(loc), await reopen(loc)]).toEqual([[notSaved(...tags.slice(1))], []]);
+    expect([await reopen(loc), await reopen(loc)]).toEqual([
+      [notSaved(...tags.slice(1).map((one) => panel + one))],
+      [],
+    ]);
   });
 
   it('are named with their twins, but not when the user has given them up', async () => {
