@@ -11,6 +11,12 @@ const isRecord = (cell: unknown): cell is GridCell => typeof cell === 'object' &
 export const cellAt = (sheet: GridSheet, r: number, c: number): GridCell | undefined =>
   sheet.data?.[r]?.[c] ?? undefined;
 
+/** A cell under a merge has the merge's value. */
+export function valueCell(sheet: GridSheet, r: number, c: number): GridCell | undefined {
+  const cell = cellAt(sheet, r, c);
+  return cell?.mc ? cellAt(sheet, cell.mc.r, cell.mc.c) : cell;
+}
+
 /** Every cell of a sheet, whether it has `data` or `celldata`. */
 export function eachCell(sheet: GridSheet, visit: (cell: GridCell, r: number, c: number) => void): void {
   if (!sheet.data?.length) {

@@ -288,7 +288,19 @@ describe('a filter of the file', () => {
       8,
     ],
     ['a total of another column', [['Total', 1, '=SUMPRODUCT(B2:B8)']], [1], 8],
+    [
+      'typed totals',
+      [
+        ['Total', 260.5],
+        ['VAT', 39],
+        ['Grand total', 299.5],
+      ],
+      [260.5, 39, 299.5],
+      8,
+    ],
+    ['a total in Arabic, added up cell by cell', [['الإجمالي', '=B2+B3+B4+B5+B6+B7+B8']], [1], 8],
     ['notes', [['Prices without VAT'], ['', 260.5]], [undefined, 260.5], 8],
+    ['a signature', [['Prepared by', 'Ali']], ['Ali'], 8],
   ])('takes in the articles that follow its list, and ends before %s', async (_, rows, shown, last) => {
     const articles = [['Hager', 60], ['ABB', 70], ...rows];
     const below = articles.map((cells, i) => rowBelow(LAST + 1 + i, ...cells)).join('');

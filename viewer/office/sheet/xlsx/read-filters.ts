@@ -2,8 +2,7 @@
 import { dateFromSerial } from 'numfmt';
 import type { FileFilter, GridCell, GridSheet, Range } from '../../../codoc/grid.ts';
 import { parseRange } from '../formulas/addresses.ts';
-import { cellAt, cellValue, eachCell, hasContent } from '../model/cells.ts';
-import { valueCell } from '../model/commands/filter.ts';
+import { cellAt, cellValue, eachCell, hasContent, valueCell } from '../model/cells.ts';
 import { linesIn } from '../model/commands/target.ts';
 import { shownText } from '../model/display-text.ts';
 import { optionalXml, type Worksheet } from './file.ts';

@@ -582,6 +582,48 @@ describe('lists', () => {
     ]);
   });
 
+  test.each<[string, below: Content[][], added: number]>([
+    ['a new article without its number and amount', [[null, 'Fuse', 'ABB', 5, 9]], 1],
+    ['an article that is itself called so', [[5, 'Total', 'ABB', 5, 9, 45]], 1],
+    ['articles under a heading', [['Cables'], [5, 'Flex', 'ABB', 5, 9, 45]], 2],
+    ['a total of some columns', [['Total', null, null, 11, null, 93]], 0],
+    [
+      'what follows a total',
+      [
+        [null, 'Amount due', null, null, null, 93],
+        [5, 'VAT', null, 1, 15, 14],
+      ],
+      0,
+    ],
+    [
+      'terms',
+      [
+        ['Delivery', '4 weeks'],
+        ['Valid for', '30 days'],
+      ],
+      0,
+    ],
+    ['a total without a usual name', [['Altogether', null, null, null, null, 93]], 0],
+  ])('a filter of the file takes in articles alone: %s', (_, below, added) => {
+    const articles = ['Breaker', 'Relay', 'Lamp'].map((name, i) => [
+      i + 1,
+      name,
+      'ABB',
+      i + 1,
+      10,
+      10 * i + 10,
+    ]);
+    const { at, run } = workbookOf({
+      S: [['No', 'Description', 'Make', 'Qty', 'Price', 'Amount'], ...articles, ...below],
+    });
+    const { sheet } = at('A1');
+    const none = new Map();
+    const filter = { range: range('A1:F4'), closed: true, choices: none, others: none, chosen: none };
+    run([{ kind: 'settings', sheet: 'S', filters: [filter] }]);
+    run(chooseValues(sheet, filter, 2, ['ABB']));
+    expect(sheet.filters![0].range.row).toEqual([0, 3 + added]);
+  });
+
   test.each<[Total, string, string]>([
     ['SUM', '=SUBTOTAL(9,B2:B7)', '#,##0.00'],
     ['AVERAGE', '=SUBTOTAL(1,B2:B7)', '#,##0.00'],

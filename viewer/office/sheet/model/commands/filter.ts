@@ -9,14 +9,15 @@ import type {
   ListFilter,
   Range,
 } from '../../../../codoc/grid.ts';
-import { cellAt, formatOf, hasContent } from '../cells.ts';
+import { formatOf, valueCell } from '../cells.ts';
 import { isDateCode, shownText } from '../display-text.ts';
 import type { BookEdit } from '../edits.ts';
 import { isAtWork, isOfFile } from '../filters.ts';
 import { dataRegion, type Spot } from '../navigation.ts';
 import { heightOf, holds } from '../ranges.ts';
 import type { Filter } from '../workbook.ts';
-import { belowTitles, compareCells, isOneCell, isTotal, listUnder } from './sort.ts';
+import { withArticlesBelow } from './added-articles.ts';
+import { belowTitles, compareCells, isOneCell, listUnder } from './sort.ts';
 import { linesIn, onlyRange, Refusal, type Target, usedPart } from './target.ts';
 
 /** With the rows that follow it without a gap, such as those typed since. */
@@ -36,12 +37,6 @@ export function newFilter(target: Target): Filter {
   return { range, choices: new Map(), hidden: new Set() };
 }
 
-/** A cell under a merge has the merge's value. */
-export function valueCell(sheet: GridSheet, r: number, c: number): GridCell | undefined {
-  const cell = cellAt(sheet, r, c);
-  return cell?.mc ? cellAt(sheet, cell.mc.r, cell.mc.c) : cell;
-}
-
 /** Whether a row gets through the criteria, without those of the column `but`. */
 function passes(sheet: GridSheet, filter: ListFilter, but?: number): (r: number) => boolean {
   const texts = [...filter.choices].filter(([c]) => c !== but);
@@ -50,30 +45,6 @@ function passes(sheet: GridSheet, filter: ListFilter, but?: number): (r: number)
   return (r) =>
     texts.every(([c, some]) => some.has(shownText(valueCell(sheet, r, c)))) &&
     !hidden.some((rows) => rows.has(r));
-}
-
-/**
- * A list of the file with the rows that follow it without a gap, such as articles added since, up to its total. Last rows
- * with a single filled cell are notes.
- */
-function withArticlesBelow(sheet: GridSheet, { range, closed }: FileFilter): Range {
-  const isFilled = (r: number, c: number) => hasContent(valueCell(sheet, r, c));
-  const [header, end] = range.row;
-  // It may filter only some of the list's columns.
-  let [left, right] = range.column;
-  while (isFilled(header, left - 1)) left--;
-  while (isFilled(header, right + 1)) right++;
-  const list: Range = { ...range, column: [left, right] };
-  const hasSome = (r: number) => linesIn(list.column).some((c) => isFilled(r, c));
-  const isFirstTotal = (r: number) => isTotal(sheet, r, list, true) && !isTotal(sheet, r - 1, list, true);
-  const isNote = (r: number) =>
-    linesIn(list.column).filter((c) => hasContent(cellAt(sheet, r, c))).length === 1;
-  if (isFirstTotal(end) || (closed && !hasSome(end))) return range;
-  let last = end;
-  while (hasSome(last + 1) && !isFirstTotal(last + 1)) last++;
-  // In a list of one column every row looks like a note.
-  while (last > end && left < right && isNote(last)) last--;
-  return { ...range, row: [header, last] };
 }
 
 /** The list with the rows that may have joined it. A table's filter ends where its table does, or the file is damaged. */

@@ -2,7 +2,8 @@
 import { dateFromSerial } from 'numfmt';
 import type { ChosenValues, FileFilter, GridSheet, Range } from '../../../../codoc/grid.ts';
 import { rangeName } from '../../formulas/addresses.ts';
-import { bodyOf, listOf, valueCell, withChoices } from '../../model/commands/filter.ts';
+import { valueCell } from '../../model/cells.ts';
+import { bodyOf, listOf, withChoices } from '../../model/commands/filter.ts';
 import { linesIn } from '../../model/commands/target.ts';
 import { shownText } from '../../model/display-text.ts';
 import { isAtWork, isFiltering } from '../../model/filters.ts';

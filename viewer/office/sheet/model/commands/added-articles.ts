@@ -1,0 +1,66 @@
+// How far the list of a file's own filter reaches when rows stand below it: over added articles, not over totals and notes.
+import type { FileFilter, GridCell, GridSheet, Range } from '../../../../codoc/grid.ts';
+import { cellAt, cellValue, hasContent, valueCell } from '../cells.ts';
+import { isTotal } from './sort.ts';
+import { linesIn } from './target.ts';
+
+/** Typed as numbers, they look like an article that lacks something. */
+const TOTAL_WORDS =
+  /^\W*(?:(?:grand|net|sub)[\s-]*)?(?:total|sum|amount|vat|discount)\b|^\s*(?:ال)?(?:[إا]جمال|مجموع|مبلغ|صافي|ضريب|خصم)/i;
+
+const isNumber = (cell: GridCell | undefined) => typeof cell?.v === 'number';
+
+/** The columns that at least half of the rows fill, each with whether it holds numbers. */
+function usualColumns(sheet: GridSheet, rows: readonly number[], columns: readonly number[]) {
+  const usual = new Map<number, boolean>();
+  for (const c of columns) {
+    const filled = rows.map((r) => valueCell(sheet, r, c)).filter(hasContent);
+    if (filled.length > 0 && filled.length * 2 >= rows.length)
+      usual.set(c, filled.filter(isNumber).length * 2 > filled.length);
+  }
+  return usual;
+}
+
+type RowKind = 'article' | 'total' | 'note';
+
+/** Tells what a row is by what the articles of its list have. */
+function rowKinds(sheet: GridSheet, articles: readonly number[], columns: readonly number[]) {
+  const usual = usualColumns(sheet, articles, columns);
+  const hasNumbers = [...usual.values()].includes(true);
+  return (r: number): RowKind => {
+    const alike = [...usual].filter(([c, ofNumbers]) => {
+      // A text across several columns fills only the first.
+      const { mc } = cellAt(sheet, r, c) ?? {};
+      const cell = mc && mc.c !== c ? undefined : valueCell(sheet, r, c);
+      return hasContent(cell) && (!!cell!.f || isNumber(cell) === ofNumbers);
+    });
+    const isWhole = alike.length === usual.size && usual.size > 2;
+    const label = columns.map((c) => cellValue(cellAt(sheet, r, c))).find((value) => value !== undefined);
+    if (!isWhole && TOTAL_WORDS.test(String(label))) return 'total';
+    const hasNumber = alike.some(([, ofNumbers]) => ofNumbers);
+    return alike.length * 2 > usual.size && (hasNumber || !hasNumbers) ? 'article' : 'note';
+  };
+}
+
+/** The list with the articles that follow it without a gap, up to its total. */
+export function withArticlesBelow(sheet: GridSheet, { range, closed }: FileFilter): Range {
+  const isFilled = (r: number, c: number) => hasContent(valueCell(sheet, r, c));
+  const [header, end] = range.row;
+  // It may filter only some of the list's columns.
+  let [left, right] = range.column;
+  while (isFilled(header, left - 1)) left--;
+  while (isFilled(header, right + 1)) right++;
+  const list: Range = { ...range, column: [left, right] };
+  const columns = linesIn(list.column);
+  const hasSome = (r: number) => columns.some((c) => isFilled(r, c));
+  const isFirstTotal = (r: number) => isTotal(sheet, r, list, true) && !isTotal(sheet, r - 1, list, true);
+  if (isFirstTotal(end) || (closed && !hasSome(end))) return range;
+  let below = end;
+  while (hasSome(below + 1) && !isFirstTotal(below + 1)) below++;
+  if (below === end) return range;
+  const kindOf = rowKinds(sheet, linesIn([header + 1, end > header ? end : below]), columns);
+  let last = end;
+  for (let r = Math.max(end, header + 1); r <= below && kindOf(r) !== 'total'; r++)
+    if (kindOf(r) === 'article') last = r;
+  return { ...range, row: [header, last] };
+}
