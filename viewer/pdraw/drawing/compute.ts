@@ -4,7 +4,7 @@ import { layout } from '../layout/dispatch.ts';
 import { sld } from '../layout/single-line.ts';
 import { normalize } from '../model/normalize.ts';
 import { brandOf } from '../model/variants.ts';
-import { savedKeys } from '../moves/changed-panel.ts';
+import { savedKeys, storedViews } from '../moves/changed-panel.ts';
 import type { MovesDocument, ViewOptions } from '../moves/document.ts';
 import { switchEdits } from '../moves/engine-edits.ts';
 import { applyAll, engineOf, hasEdits, loadMoves } from '../moves/loading.ts';
@@ -13,7 +13,7 @@ import { recordOf } from '../moves/stored-values.ts';
 import { library } from '../rules/library.ts';
 import { rulesWith } from '../rules/overrides.ts';
 import { basisOf } from './basis.ts';
-import { followTo } from './following.ts';
+import { followTo, keepOverlaps } from './following.ts';
 import { missingSymbolsNote } from './missing-symbols.ts';
 import { openedDrawing } from './slots.ts';
 import type { Computed, Edited, Followed, Loaded } from './state.ts';
@@ -104,10 +104,13 @@ export function openDrawing(
     compute(S);
   }
   S.moves.engine = S.engine;
-  Object.assign(S, { lostEdits: [], hasFollowed: false });
+  Object.assign(S, { lostEdits: [], hasFollowed: false, meantOverlaps: [] });
   // Version 1 names parts by their lines, and has found them already.
   const before = yes(S.data.stale) && isVersion2(opened?.moves) && savedKeys(opened?.scene, S.moves);
-  if (before) followTo(S, before);
+  if (before) {
+    keepOverlaps(S, storedViews(recordOf(opened?.scene).views).inside);
+    followTo(S, before);
+  }
   dfRemember(S);
   // A dead front taken over from the drawing beside it is stored too, or the new drawing would reopen without it.
   const chosen = asked ?? (opened ? undefined : stored.deadFront);

@@ -1,7 +1,7 @@
 // The edits of an open drawing, once its panel's lines have changed: they follow their parts, and what that may have
 // spoilt is kept for the user to see.
-import type { LayoutNote } from '../base/layout.ts';
-import { clashNote } from '../layout/clashes.ts';
+import type { LayoutNote, Placement } from '../base/layout.ts';
+import { clashesAmong, clashNote } from '../layout/clashes.ts';
 import { type PartKeys, partFollower } from '../moves/changed-panel.ts';
 import { hasEdits } from '../moves/loading.ts';
 import { recordOf } from '../moves/stored-values.ts';
@@ -21,14 +21,28 @@ export function followTo(S: Following, before: PartKeys, follow = partFollower(b
   S.hasFollowed ||= editsAnything(moves);
 }
 
+type Overlapping = Pick<Computed & Followed, 'auto' | 'hasFollowed' | 'meantOverlaps'>;
+
 /**
- * The warning that the drawing has parts on each other. Moves are offsets from automatic places: where these have
+ * Before the edits follow: parts that lie on each other in the drawing that the user knows are meant to. But nobody hides
+ * one under another.
+ */
+export function keepOverlaps(S: Overlapping, drawn: readonly Placement[]): void {
+  if (S.hasFollowed) return;
+  const parts = drawn.filter(({ pk, role }) => pk && role !== 'space');
+  const clashes = clashesAmong(parts, S.auto.views.inside);
+  S.meantOverlaps = clashes.filter(({ hidesOne }) => !hidesOne).map(({ pattern }) => pattern);
+}
+
+/**
+ * The warning that following has laid parts on each other. Moves are offsets from automatic places: where these have
  * changed, two breakers that the user exchanged may now lie in one place.
  */
 export function overlapNote({
   hasFollowed,
+  meantOverlaps,
   view,
   model,
-}: Partial<Pick<Computed & Edited & Followed, 'hasFollowed' | 'view' | 'model'>>): LayoutNote | null {
-  return hasFollowed && view && model ? clashNote(view.views.inside, model) : null;
+}: Partial<Followed & Pick<Computed & Edited, 'view' | 'model'>>): LayoutNote | null {
+  return hasFollowed && view && model ? clashNote(view.views.inside, model, meantOverlaps) : null;
 }

@@ -71,6 +71,8 @@ export interface Followed {
   lostEdits: string[];
   /** The edits have followed their parts to a changed layout. */
   hasFollowed: boolean;
+  /** How parts lay on each other before, as patterns. */
+  meantOverlaps: string[];
 }
 
 /** The user's work. Written by the editor, and by the window between the editor's steps. */

@@ -62,6 +62,13 @@ function editedKeys(moves: MovesDocument): Set<string> {
   );
 }
 
+/** What a stored scene lists for each view. */
+export function storedViews<Part = Placement>(views: unknown): Record<'inside' | 'front', Part[]> {
+  const { inside, front } = recordOf(views);
+  const listed = (list: unknown) => (Array.isArray(list) ? objectsIn(list as Part[]) : []);
+  return { inside: listed(inside), front: listed(front) };
+}
+
 /**
  * What the keys of a saved drawing named; null when it was saved without its scene. An older save only tells what was
  * drawn: the parts that its moves hide cannot be found again, and stand there as parts of no line.
@@ -70,8 +77,7 @@ export function savedKeys(scene: unknown, moves: MovesDocument): PartKeys | null
   const { keys, views } = recordOf(scene);
   const stored = keys ?? views;
   if (!isObj(stored)) return null;
-  const partsIn = (list: unknown) => (Array.isArray(list) ? objectsIn(list as KeyedPart[]) : []);
-  const [inside, front] = [partsIn(stored.inside), partsIn(stored.front)];
+  const { inside, front } = storedViews<KeyedPart>(stored);
   if (keys) return { inside, front };
   const drawn = new Set([...inside, ...front].map(({ skey }) => skey));
   const hidden = [...editedKeys(moves)].flatMap((skey): KeyedPart[] => {

@@ -11,6 +11,7 @@ import { int } from '../base/values.ts';
 import { drawSave } from '../drawing/headless.ts';
 import type { PanelAnswer, SaveRequest, Scene } from '../drawing/record.ts';
 import { counts, edit, resetMoves, undo } from '../editor/editing.ts';
+import { clashNote } from '../layout/clashes.ts';
 import { relayout } from './loading.ts';
 import { orvelWrite } from './orvel/write.ts';
 import { publish, save } from './saving.ts';
@@ -171,30 +172,46 @@ describe('a drawing that was saved before its panel changed', () => {
     expect(S.data.stale).toBe(true);
   });
 
-  it('warns of two exchanged parts that lie on others now, and is not published without a look', async () => {
-    const { S, editor, host, load, reprice } = await openPanel('SMDB-1');
-    const tagged = (tag: string) => S.auto.views.inside.items.find(({ attrs }) => attrs.TAG === tag)!;
-    const [one, other] = [tagged('Q1'), tagged('Q4')];
-    edit(editor, 'swap', ({ items }) => {
-      items[one.skey!] = { dx: other.x - one.x, dy: other.y - one.y };
-      items[other.skey!] = { dx: one.x - other.x, dy: one.y - other.y };
-    });
-    await save(S);
-    const warnings = () =>
+  describe('with parts on each other', () => {
+    const tagged = ({ auto }: ShellState, tag: string) =>
+      auto.views.inside.items.find(({ attrs }) => attrs.TAG === tag)!;
+    const warnings = (S: ShellState) =>
       stateItems(S).flatMap(({ k, full, lines }) =>
         [full, ...lines.map(({ text }) => text)].some((text) => text.includes('Some parts overlap')) ? k : [],
       );
-    expect(warnings()).toEqual([]);
-    reprice(withoutLoad('Spare'));
-    await load();
-    expect(warnings()).toEqual(['stale', 'notes']);
-    expect(await drawSave(host, S.orvelId())).toMatchObject({
-      ok: false,
-      step: 'draw',
-      error: expect.stringContaining('Some parts overlap'),
+
+    it('warns of two exchanged parts that lie on others now, and is not published without a look', async () => {
+      const { S, editor, host, load, reprice } = await openPanel('SMDB-1');
+      const [one, other] = [tagged(S, 'Q1'), tagged(S, 'Q4')];
+      edit(editor, 'swap', ({ items }) => {
+        items[one.skey!] = { dx: other.x - one.x, dy: other.y - one.y };
+        items[other.skey!] = { dx: one.x - other.x, dy: one.y - other.y };
+      });
+      await save(S);
+      expect(warnings(S)).toEqual([]);
+      reprice(withoutLoad('Spare'));
+      await load();
+      expect(warnings(S)).toEqual(['stale', 'notes']);
+      expect(await drawSave(host, S.orvelId())).toMatchObject({
+        ok: false,
+        step: 'draw',
+        error: expect.stringContaining('Some parts overlap'),
+      });
+      resetMoves(editor);
+      expect(warnings(S)).toEqual([]);
     });
-    resetMoves(editor);
-    expect(warnings()).toEqual([]);
+
+    it('takes those for meant that lay so before', async () => {
+      const { S, host, load, move, reprice } = await openPanel('SMDB-1');
+      move('Q3', 20);
+      await save(S);
+      reprice(withQuantity('Lift', 1));
+      await relayout(S);
+      expect([clashNote(S.view!.views.inside, S.model)?.code, warnings(S)]).toEqual(['parts_clash', []]);
+      await load();
+      expect([S.data.stale, warnings(S)]).toEqual([true, []]);
+      expect(await drawSave(host, S.orvelId())).toMatchObject({ ok: true });
+    });
   });
 });
 

@@ -246,6 +246,7 @@ export function freshLoad() {
     keepStale: false,
     lostEdits: [],
     hasFollowed: false,
+    meantOverlaps: [],
     alertHidden: {},
     items: [],
     orvelc: null,

@@ -8,7 +8,7 @@ import { EN_T, mkT } from '../../base/texts.ts';
 import { str } from '../../base/values.ts';
 import { compute } from '../../drawing/compute.ts';
 import { messageOf, NOT_MADE, refetchPanel } from '../../drawing/fetch.ts';
-import { followTo } from '../../drawing/following.ts';
+import { followTo, keepOverlaps } from '../../drawing/following.ts';
 import { partFollower, partKeys } from '../../moves/changed-panel.ts';
 import { rekeyer, rekeyMoves } from '../../moves/rekey.ts';
 import { busy } from '../busy.ts';
@@ -86,6 +86,7 @@ function relayUnderMoves(S: ShellState, { removed: asked, keep, at }: RekeyReque
   if (boxNote) orvelNotes.push(boxNote);
   auto.notes = [...auto.notes, ...orvelNotes];
   edCall(S, 'followHistory', (document) => follow(document).moves);
+  keepOverlaps(S, S.view?.views.inside.items ?? []);
   Object.assign(S, { rules, lib, model, auto, sld, moves, orvelNotes, hasFollowed: true });
   return { shown, before };
 }
@@ -138,6 +139,7 @@ function relayUnderFollowed(S: ShellState): void {
   compute(next);
   const { rules, lib, model, auto, sld } = next;
   const before = partKeys(S);
+  keepOverlaps(S, S.view?.views.inside.items ?? []);
   // The units may be numbered anew: a selected id may name another part now.
   if (!showsLines(S, model.lines)) {
     S.sel = [];

@@ -18,6 +18,7 @@ type Facts = Pick<ShellState, 'data'> &
       | 'keepStale'
       | 'lostEdits'
       | 'hasFollowed'
+      | 'meantOverlaps'
       | 'orvelPartial'
       | 'orvelChg'
       | 'orvelc'
