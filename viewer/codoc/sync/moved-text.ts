@@ -131,17 +131,20 @@ export function pieceOf(deleted: string, before: string, after: string): Piece |
 /** Where a paragraph or list item begins or ends. */
 const EDGE = /<\/?(?:p|li|ul|ol|h[1-6]|div|blockquote)\b[^<>]*>/i;
 
+/** The blank at the end of a paragraph is written otherwise once it stands inside one. */
+const withoutBlankEnd = (part: string) => part.replace(/(\s|&nbsp;)+$/, '');
+
 /**
  * Whether a deleted paragraph went over as a whole: a changed block got its text and nothing else, a new one has it as a
  * paragraph or list item. Anything less may as well have been typed there.
  */
 export function wentOver({ text }: Piece, deleted: string, before: string, after: string): boolean {
-  const whole = insideOf(deleted);
-  if (text !== whole) return false;
-  if (!before) return insideOf(after) === whole || after.split(EDGE).includes(whole);
+  const whole = withoutBlankEnd(insideOf(deleted));
+  if (withoutBlankEnd(text) !== whole) return false;
+  if (!before) return [insideOf(after), ...after.split(EDGE)].map(withoutBlankEnd).includes(whole);
   const { added, gone } = addedTo(before, after);
-  // The blank at the end of a paragraph is written otherwise once text follows.
-  return added === whole || (gone !== '' && !hasContent(gone) && added.trim() === whole);
+  const got = withoutBlankEnd(added);
+  return got === whole || (gone !== '' && !hasContent(gone) && got.trim() === whole);
 }
 
 /** From where to where `added` has all of the text, or its end or its beginning in whole words. */

@@ -343,6 +343,15 @@ it.each<[string, string, string, RegExp, string[], string[]]>([
   expect(live.notKept()).toEqual(kept.map((text) => [text, 'held', 'Omar']));
 });
 
+it('a joined paragraph that ended with a blank stands once when somebody writes in it', async () => {
+  const { clock, server, merge, shown, shared } = open({ a: 'one', b: 'two&nbsp;' });
+  await clock.run(10);
+  server.verdict = (op) => (op.o === 'del' ? { code: 'held' } : undefined);
+  merge('ab', '<p>onetwo </p>');
+  await clock.run(5000);
+  for (const texts of [shown(), shared()]) expect(texts.map((text) => text.trim())).toEqual(['one', 'two']);
+});
+
 it.each<[string, string, (live: ReturnType<typeof open>) => void, RegExp, string[]]>([
   [
     'a deletion',
