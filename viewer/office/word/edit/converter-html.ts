@@ -27,7 +27,7 @@ export const withoutControls = (html: string): string =>
 
 export function loHtmlFix(html: string): string {
   // The converter begins a new line behind a picture, which would part the word that it stands in.
-  const whole = html.replace(/(\u2060<img\b[^>]*>)\r?\n/g, '$1');
+  const whole = html.replace(/(\u2060(?:<\/\w+>)*<img\b[^>]*>)\r?\n/g, '$1');
   const page = new DOMParser().parseFromString(`<!doctype html><body>${whole}`, 'text/html');
   for (const font of [...page.querySelectorAll('font')].reverse()) {
     const span = page.createElement('span');

@@ -45,7 +45,7 @@ test('the editor opens clean, holds the document after a change, and opens no li
   const { page, bars, body, edit, tap, isDirty, content, calls, errors } = await openOffer();
   await edit(`<p><a href="https://example.test/a">terms</a></p><p><a href="https://example.test/b">later</a> <a href="https://example.test/c">other</a></p><p><font size="4">price</font><img src="${PICTURE}"></p>
     <iframe src="index.html"></iframe><object data="a"></object><embed src="a"><table><tr></tr><tr><td>1</td></tr></table>
-    <p>wor\u2060<img src="${PICTURE}" align="left">\nds</p><p>field \u0007\u0003<span>result</span>\u0008<span style="color: red; display: none">secret</span></p>
+    <p>wor\u2060<img src="${PICTURE}" align="left">\nds <b>wo\u2060</b><img src="${PICTURE}" align="left">\n<b>rd</b></p><p>field \u0007\u0003<span>result</span>\u0008<span style="color: red; display: none">secret</span></p>
     <p><a href="#_Toc7">Scope</a></p><h1><a name="_Toc7"></a>Scope</h1>`);
   await body.getByText('price').tap();
   await tap('menu');
@@ -77,7 +77,7 @@ test('the editor opens clean, holds the document after a change, and opens no li
   for (const kept of ['href="https://example.test/a"', 'font-size: 13.5pt', PICTURE])
     expect(html).toContain(kept);
   expect(html.match(/<(tr|iframe|object|embed)/g)).toEqual(['<tr']);
-  expect(html).toMatch(/<p>wor<img [^>]*>ds<\/p>/);
+  expect(html).toMatch(/<p>wor<img [^>]*>ds <strong>wo<\/strong><img [^>]*><strong>rd<\/strong><\/p>/);
   expect(html).toMatch(/<p>field (<span>)?result(<\/span>)?<\/p>/);
   expect(html).toMatch(/<a href="#Toc7">Scope<.*<a name="Toc7">/s);
   expect([(await calls('convert')).length, errors]).toEqual([1, []]);

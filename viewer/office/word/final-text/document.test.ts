@@ -154,6 +154,10 @@ test('signs of symbol fonts read as they look, whether they are elements, charac
     '<w:sym w:font="Arial" w:char="2610"/>',
   ]);
   expect((await read(true)).match(/<w:(sym|noBreakHyphen)/g)).toHaveLength(5);
+
+  const arabic = docxOf(paragraph(run('مقبول') + sign('Wingdings', 'F0FE')));
+  await settleText(arabic, true);
+  expect(linesOf(await bodyOf(arabic))).toEqual(['مقبول☑']);
 });
 
 test('a symbol font for other letters than these changes none of them', async () => {

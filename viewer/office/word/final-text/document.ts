@@ -2,6 +2,7 @@
 // they hold. The view's renderer leaves parts of that out, and the converter's program writes down what nobody sees.
 import type JSZip from 'jszip';
 import { acceptChanges } from './changes.ts';
+import { RTL_LETTER } from './gaps.ts';
 import {
   type Fonts,
   fontsIn,
@@ -27,7 +28,10 @@ export interface Xml<Root> {
 export interface Reader {
   /** Tells by its code which field stays one. */
   isLive(code: string): boolean;
-  /** It draws the signs and no-break hyphens that are elements, and needs no text for them. */
+  /**
+   * It draws the signs and no-break hyphens that are elements, and needs no text for them. Among Arabic letters no program
+   * is trusted with that: the signs come out as empty boxes.
+   */
   drawsSigns: boolean;
 }
 
@@ -72,7 +76,8 @@ export async function toFinalText<Root extends XmlElement>(
   }
   for (const [path, text] of texts) {
     const hasFields = [...text.matchAll(FIELD_CODE)].some(([, code]) => !isLive(code));
-    const hasSigns = hasSymbolStyle || namesSymbolFont(text) || (!drawsSigns && SIGN.test(text));
+    const keepsSigns = drawsSigns && !RTL_LETTER.test(text);
+    const hasSigns = hasSymbolStyle || namesSymbolFont(text) || (!keepsSigns && SIGN.test(text));
     if (hiding.size === 0 && !hasFields && !hasSigns && !MARKUP.test(text)) continue;
     const part = parse(speltOut(text));
     if (part) {
@@ -81,7 +86,7 @@ export async function toFinalText<Root extends XmlElement>(
       if (settleSigns(part, fonts)) isStyleSettled = true;
     }
     const final = (part ? print(part) : text).replace(HIDDEN, '');
-    put(path, drawsSigns ? final : withSigns(final), text);
+    put(path, keepsSigns ? final : withSigns(final), text);
   }
   for (const [path, text] of stylesTexts) {
     const final = text.replace(HIDDEN, '');

@@ -43,6 +43,10 @@ test('columns of the other direction do not turn round', async () => {
   );
   await settleForHtml(docx);
   expect(linesOf(await bodyOf(docx))).toEqual([`MCCB${GAP}\u200f4`, `MCCB${GAP}4`, `قاطع${GAP}\u200e4`]);
+
+  const onRtlPage = docxOf(`${paragraph(row)}<w:sectPr><w:bidi/></w:sectPr>`);
+  await settleForHtml(onRtlPage);
+  expect(linesOf(await bodyOf(onRtlPage))).toEqual([`MCCB${GAP}\u200f4`]);
 });
 
 const level = (at: number, text: string, format = 'decimal', more = '') =>

@@ -28,8 +28,11 @@ export async function toEditableText<Root extends XmlElement>(
   const numbering = parts.get('numbering')?.[0].root;
   const isRtlIn = (element: XmlElement) => isOn(find(element, 'pPr', 'bidi'));
   const rtlStyles = styles && saidByStyles(styles, isRtlIn);
+  const main = parts.get('document')?.[0].root;
+  // In HTML a paragraph that says nothing has the direction of the page.
+  const isRtlPage = !!main && !!isOn(find(main, 'body', 'sectPr', 'bidi'));
   const isRtl = (paragraph: XmlElement) =>
-    isRtlIn(paragraph) ?? rtlStyles?.get(attribute(find(paragraph, 'pPr', 'pStyle'), 'val')) ?? false;
+    isRtlIn(paragraph) ?? rtlStyles?.get(attribute(find(paragraph, 'pPr', 'pStyle'), 'val')) ?? isRtlPage;
   for (const [kind, ofKind] of parts) {
     if (kind === 'styles' || kind === 'numbering') continue;
     for (const { entry, root } of ofKind) {

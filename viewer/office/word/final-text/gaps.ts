@@ -6,7 +6,7 @@ const GAP = '\u2003\u2003\u2003';
 export const RTL_MARK = '\u200f';
 /** The same for Arabic and Hebrew columns in any other paragraph. */
 const LTR_MARK = '\u200e';
-const RTL_LETTER = /[\u05d0-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
+export const RTL_LETTER = /[\u05d0-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
 
 /** Else the blanks at its ends are none of the text. */
 const isPreserved = (text: XmlElement): boolean => attribute(text, 'space') === 'preserve';
