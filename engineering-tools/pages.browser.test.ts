@@ -266,15 +266,40 @@ test('a number field takes commas and Arabic digits, typed or pasted', async () 
   }
   expect(wrong).toEqual([]);
 
-  // Digits that are added later do not belong to the comma.
-  await field.fill('');
-  await field.pressSequentially('10,05');
-  await field.press('Backspace');
-  await field.press('Backspace');
-  await field.pressSequentially('000');
-  expect(await field.inputValue()).toBe('10000');
-  await field.blur();
-  await field.press('End');
-  await field.pressSequentially('0');
-  expect(await field.inputValue()).toBe('100000');
+  // Digits that are added later do not belong to the comma, and the number that is shown counts.
+  for (const [first, keys, next, value] of [
+    ['10,05', ['Backspace', 'Backspace'], '000', '10000'],
+    ['10,000', ['Backspace', 'Backspace'], '5', '1005'],
+    ['10,000', ['ArrowLeft'], '0', '100000'],
+    ['10,000', ['Tab', 'Shift+Tab', 'End'], '0', '100000'],
+    ['1,25', ['ArrowLeft', 'ArrowLeft'], '0', '1.025'],
+    ['1.5', [], ',00', '1.500'],
+  ] as const) {
+    await field.selectText();
+    await field.pressSequentially(first);
+    for (const key of keys) await page.keyboard.press(key);
+    await page.keyboard.type(next);
+    expect([first, next, await field.inputValue()]).toEqual([first, next, value]);
+  }
+
+  // Undo takes back this field's number, and no other field's.
+  const other = page.locator('#sysV');
+  await other.selectText();
+  await other.pressSequentially('230');
+  await field.selectText();
+  await field.pressSequentially('10,000');
+  for (const _ of [1, 2]) await page.keyboard.press('Control+Z');
+  expect([await other.inputValue(), await field.inputValue()]).toEqual(['230', '1.500']);
+
+  // Some keyboards compose a text before they hand it over, in one piece or sign by sign.
+  const keyboard = await page.context().newCDPSession(page);
+  for (const pieces of [['12,5'], ['1', '2', ',', '5'], ['١٢٫٥']]) {
+    await field.fill('');
+    for (const text of pieces) {
+      const end = text.length;
+      await keyboard.send('Input.imeSetComposition', { text, selectionStart: end, selectionEnd: end });
+      await keyboard.send('Input.insertText', { text });
+    }
+    expect(await field.inputValue()).toBe('12.5');
+  }
 });
