@@ -10,23 +10,24 @@ import { emptyMoves } from './loading.ts';
 
 const SEEDS = Number(process.env.SEEDS) || 100;
 
-/** A line with a name for each unit, which it keeps. Units with loads are told apart, others only counted. */
+/** A line with a name for each unit, which it keeps. Units with loads of their own are told apart, others only counted. */
 interface Units {
   line: PricedLine;
   units: string[];
 }
 
+const hasSpares = ({ line_id }: PricedLine) => int(line_id) % 3 === 0;
+
+const loadsFor = (line: PricedLine, units: string[]) =>
+  line.loads && { loads: units.map((name) => ({ load_name: hasSpares(line) ? 'Spare' : name })) };
+
 const unitsOf = (line: PricedLine): Units => {
   const units = Array.from({ length: Math.max(1, int(line.qty)) }, (_, unit) => `${line.line_id}.${unit}`);
-  return {
-    line: { ...line, ...(line.loads && { loads: units.map((load_name) => ({ load_name })) }) },
-    units,
-  };
+  return { line: { ...line, ...loadsFor(line, units) }, units };
 };
 
 function withUnits({ line }: Units, units: string[]): Units {
-  const loads = line.loads && units.map((load_name) => ({ load_name }));
-  return { line: { ...line, qty: units.length, ...(loads && { loads }) }, units };
+  return { line: { ...line, qty: units.length, ...loadsFor(line, units) }, units };
 }
 
 /** Other quantities, tags and sizes; lines that are gone, new, or in another place. */
@@ -34,9 +35,10 @@ function repriced(panel: Units[], dice: Dice): Units[] {
   let lines = panel.flatMap((entry): Units[] => {
     const { line, units } = entry;
     if (line.enclosure || !dice.chance(0.3)) return [entry];
-    const gone = line.loads ? dice.between(0, units.length - 1) : units.length - 1;
+    const tellsUnits = line.loads && !hasSpares(line);
+    const gone = tellsUnits ? dice.between(0, units.length - 1) : units.length - 1;
     return dice.pick([
-      [withUnits(entry, units.toSpliced(line.loads ? gone : units.length, 0, `${line.line_id}.more`))],
+      [withUnits(entry, units.toSpliced(tellsUnits ? gone : units.length, 0, `${line.line_id}.more`))],
       units.length > 1
         ? [
             withUnits(

@@ -7,7 +7,7 @@ import { int, isObj, sameJson, str } from '../base/values.ts';
 import type { MovesDocument } from './document.ts';
 import { changesPart } from './item-edits.ts';
 import type { HasViews } from './key-index.ts';
-import { partRef, rekeyer } from './rekey.ts';
+import { type PartRef, partRef, rekeyer, unitAfter } from './rekey.ts';
 import { objectsIn, recordOf } from './stored-values.ts';
 
 /** What the key of a placement names. */
@@ -115,16 +115,29 @@ function unitsByLine(keys: PartKeys): Map<number, Map<number, string>> {
   return lines;
 }
 
-/** From each unit of a line to the one that it is now: that with its load, else with its number. The others are gone. */
+/** What is drawn stands in the layout's order. */
+const inOrder = (units: ReadonlyMap<number, string>) => [...units].sort(([a], [b]) => a - b);
+
+/**
+ * From each unit of a line to the one that it is now: that with its load, else with its number. The others are gone. Those
+ * of one load, such as spares, keep their order.
+ */
 function followUnits(was: ReadonlyMap<number, string>, is: ReadonlyMap<number, string>): Map<number, number> {
-  const free = new Map(is);
+  const free = new Map(inOrder(is));
   const found = new Map<number, number>();
   const take = (unit: number, now?: number) => {
     if (now !== undefined && free.delete(now)) found.set(unit, now);
   };
-  for (const [unit, load] of was) if (load) take(unit, [...free].find(([, other]) => other === load)?.[0]);
+  for (const [unit, load] of inOrder(was))
+    if (load) take(unit, [...free].find(([, other]) => other === load)?.[0]);
   for (const [unit] of was) if (!found.has(unit)) take(unit, unit);
   return found;
+}
+
+/** By line: from each of its units to the one that it is now. */
+function findUnits(before: PartKeys, after: PartKeys): Map<number, Map<number, number>> {
+  const [was, is] = [before, after].map(unitsByLine);
+  return new Map([...was].map(([line, units]) => [line, followUnits(units, is.get(line) ?? new Map())]));
 }
 
 /**
@@ -139,10 +152,7 @@ function unitFinder(before: PartKeys, after: PartKeys): (part: KeyedPart) => num
     const fed = new Set(now.map(({ attrs }) => str(attrs?.LOAD)));
     return (pl) => (!pl.attrs?.LOAD || fed.has(pl.attrs.LOAD) ? partRef(pl).unit : null);
   }
-  const [was, is] = [before, after].map(unitsByLine);
-  const found = new Map(
-    [...was].map(([line, units]) => [line, followUnits(units, is.get(line) ?? new Map())]),
-  );
+  const found = findUnits(before, after);
   return (pl) => found.get(partRef(pl).line_id)?.get(partRef(pl).unit) ?? null;
 }
 
@@ -157,6 +167,36 @@ function lostParts(before: PartKeys, moves: MovesDocument, dropped: readonly str
       edited.some((key) => key === skey || key.startsWith(`${skey}:`) || key.includes(`:${pk}:`)),
   );
   return [...new Set(parts.map(({ attrs, designation, skey }) => str(attrs?.TAG || designation || skey)))];
+}
+
+/**
+ * For the step after the user's own change in Orvel: that took out what he chose, whatever the loads say. Somebody else may
+ * have changed other lines meanwhile, and `lostIn` names the edits that this has cost.
+ */
+export function overOwnChange(before: PartKeys, now: LaidOut, removed: readonly PartRef[]) {
+  const after = partKeys(now);
+  const found = findUnits(before, after);
+  const linesOf = (refs: readonly PartRef[]) => new Set(refs.map(({ line_id }) => line_id));
+  const [own, left] = [linesOf(removed), linesOf(partsIn(after).map(partRef))];
+  const unitNow = (pl: KeyedPart) => {
+    const { line_id, unit } = partRef(pl);
+    if (own.has(line_id) || !left.has(line_id)) return unitAfter({ line_id, unit }, removed);
+    return found.get(line_id)?.get(unit) ?? null;
+  };
+  // Spaces are of no line: the layout makes them.
+  const isTaken = (pl: KeyedPart) => {
+    const { line_id } = partRef(pl);
+    return line_id > 0 && !own.has(line_id) && (!left.has(line_id) || unitNow(pl) === null);
+  };
+  const lostIn = (moves: MovesDocument, dropped: readonly string[]) => {
+    const taken = partsIn(before).flatMap((pl) => (isTaken(pl) ? str(pl.skey) : []));
+    return lostParts(
+      before,
+      moves,
+      taken.filter((skey) => dropped.includes(skey)),
+    );
+  };
+  return { unitNow, lostIn };
 }
 
 /** Carries documents from the layout that they were made on to that of the panel as it is now. */

@@ -88,7 +88,7 @@ function newCandidates(layout: LayoutResult, view: ViewName): Candidate[] {
 }
 
 /** A part's unit number after the change: units behind a removed one shift down. Null when it was removed itself. */
-function unitAfter({ line_id, unit }: PartRef, removed: RekeyOptions['removed']): number | null {
+export function unitAfter({ line_id, unit }: PartRef, removed: RekeyOptions['removed']): number | null {
   const ofLine = objectsIn(removed).filter((entry) => line_id && int(entry.line_id) === line_id);
   const units = [...new Set(ofLine.map((entry) => int(entry.unit)))];
   if (units.some((gone) => gone <= 0 || gone === unit)) return null;

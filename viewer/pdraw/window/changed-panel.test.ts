@@ -12,6 +12,7 @@ import { drawSave } from '../drawing/headless.ts';
 import type { PanelAnswer, SaveRequest, Scene } from '../drawing/record.ts';
 import { counts, edit, resetMoves, undo } from '../editor/editing.ts';
 import { clashNote } from '../layout/clashes.ts';
+import { partRef } from '../moves/rekey.ts';
 import { relayout } from './loading.ts';
 import { orvelWrite } from './orvel/write.ts';
 import { publish, save } from './saving.ts';
@@ -215,31 +216,48 @@ describe('a drawing that was saved before its panel changed', () => {
   });
 });
 
-it.each([true, false])(
-  'Undo after "Delete from Orvel", keep layout %s, hides no other part',
-  async (keep) => {
-    const { S, editor } = await openPanel('SMDB-1');
-    const tagged = (tag: string) => S.view!.views.inside.items.find(({ attrs }) => attrs.TAG === tag)!;
-    const shown = () => fed(S.view!.views.inside.items);
-    edit(editor, 'hide', ({ removed }) => removed.push(tagged('Q4').skey!));
-    const { line_id, def_id, section, parent } = S.model.lines.find(
-      (line) => line.line_id === tagged('Q2').line_id,
-    )!;
-    const item = { line_id, def_id, section, parent, units: 1 };
-    const removed = [{ line_id, unit: 2 }];
-    await orvelWrite(
-      S,
-      'remove',
-      { orvel_id: S.orvelId(), items: [item], drawing_id: 0 },
-      { removed, keep, summary: '−Q2' },
-    );
+/** The user deletes a breaker from Orvel. */
+function deleteBreaker(S: ShellState, tag: string, keep: boolean) {
+  const { line_id, unit } = partRef(S.view!.views.inside.items.find(({ attrs }) => attrs.TAG === tag));
+  const { def_id, section, parent } = S.model.lines.find((line) => line.line_id === line_id)!;
+  const items = [{ line_id, def_id, section, parent, units: 1 }];
+  const request = { removed: [{ line_id, unit }], keep, summary: `−${tag}` };
+  return orvelWrite(S, 'remove', { orvel_id: S.orvelId(), items, drawing_id: 0 }, request);
+}
+
+describe.each([true, false])('"Delete from Orvel", keep layout %s', (keep) => {
+  async function withHidden(tag: string) {
+    const opened = await openPanel('SMDB-1');
+    const { S, editor } = opened;
+    const { skey } = S.view!.views.inside.items.find(({ attrs }) => attrs.TAG === tag)!;
+    edit(editor, 'hide', ({ removed }) => removed.push(skey!));
+    return { ...opened, shown: () => fed(S.view!.views.inside.items) };
+  }
+
+  it('and Undo after it hides no other part', async () => {
+    const { S, editor, shown } = await withHidden('Q4');
+    await deleteBreaker(S, 'Q2', keep);
     expect(shown()).toEqual(['DB-GF', 'Lift', 'Spare']);
     while (counts(editor).undo > 1) undo(editor);
     expect(shown()).toEqual(['DB-GF', 'Lift', 'Spare']);
     undo(editor);
     expect(shown()).toEqual(['DB-GF', 'Fire pump jockey', 'Lift', 'Spare']);
-  },
-);
+  });
+
+  it.each<[string, (lines: PricedLine[]) => PricedLine[], string[]]>([
+    ['breaker', withoutLoad('Lift'), ['DB-GF', 'Fire pump jockey', 'Spare']],
+    ['whole line', (lines) => lines.filter(({ loads }) => loads?.[0]?.load_name !== 'Lift'), ['DB-GF']],
+  ])("while a colleague takes the hidden part's %s out: no other part is hidden", async (_, change, left) => {
+    const { S, hold, reprice, shown } = await withHidden('Q3');
+    const held = hold('orvel-remove');
+    const written = deleteBreaker(S, 'Q2', keep);
+    const release = await held;
+    reprice(change);
+    release();
+    await written;
+    expect([shown(), S.lostEdits]).toEqual([left, ['Q3']]);
+  });
+});
 
 describe('Save and Publish after a colleague took a breaker out', () => {
   const withoutLift = withQuantity('Lift', -1);

@@ -17,6 +17,7 @@ import type { DrawingRecord, PanelStatus } from '../drawing/record.ts';
 import type { Computed, Edited, Followed, Loaded, Origin } from '../drawing/state.ts';
 import type { EditorHandle, PressPoint } from '../editor/contract.ts';
 import { vkParse } from '../model/variants.ts';
+import type { PartKeys } from '../moves/changed-panel.ts';
 import { emptyMoves } from '../moves/loading.ts';
 import type { WindowEvents } from './events.ts';
 
@@ -154,6 +155,7 @@ export interface Variants {
 /** The panel as it was drawn before a write. */
 export interface PanelSnapshot {
   auto: Layout;
+  keys: PartKeys;
   lines: ModelLine[];
   encl: Dimensions;
 }

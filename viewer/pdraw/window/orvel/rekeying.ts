@@ -9,7 +9,7 @@ import { str } from '../../base/values.ts';
 import { compute } from '../../drawing/compute.ts';
 import { messageOf, NOT_MADE, refetchPanel } from '../../drawing/fetch.ts';
 import { followTo, keepOverlaps } from '../../drawing/following.ts';
-import { partFollower, partKeys } from '../../moves/changed-panel.ts';
+import { overOwnChange, partFollower, partKeys } from '../../moves/changed-panel.ts';
 import { rekeyer, rekeyMoves } from '../../moves/rekey.ts';
 import { busy } from '../busy.ts';
 import { ed, edCall } from '../editor-calls.ts';
@@ -28,6 +28,7 @@ const SAME_BOX = 1;
 
 export const snapshotOf = ({ auto, model }: ShellState): PanelSnapshot => ({
   auto,
+  keys: partKeys({ auto, model }),
   lines: model.lines,
   encl: { ...auto.size },
 });
@@ -77,9 +78,14 @@ function relayUnderMoves(S: ShellState, { removed: asked, keep, at }: RekeyReque
   const next = { ...S, orvelNotes: [] as LayoutNote[] };
   compute(next);
   const removed = borneOut(asked, base.lines, next.model.lines);
-  const follow = rekeyer(base.auto, next.auto, { removed });
+  const { unitNow, lostIn } = overOwnChange(base.keys, next, removed);
+  const follow = rekeyer(base.auto, next.auto, { unitNow });
   const before = JSON.stringify(follow(S.moves).moves);
-  const { moves, fresh } = rekeyMoves(base.auto, next.auto, S.moves, { removed, pinAll: keep !== false });
+  const { moves, fresh, dropped } = rekeyMoves(base.auto, next.auto, S.moves, {
+    unitNow,
+    pinAll: keep !== false,
+  });
+  const lostEdits = [...new Set([...S.lostEdits, ...lostIn(S.moves, dropped)])];
   const { rules, lib, model, auto, sld, orvelNotes } = next;
   const shown = orvelPlaceFresh({ auto, moves, orvelNotes }, fresh, at);
   const boxNote = boxChangeNote(base.encl, auto.size);
@@ -87,7 +93,7 @@ function relayUnderMoves(S: ShellState, { removed: asked, keep, at }: RekeyReque
   auto.notes = [...auto.notes, ...orvelNotes];
   edCall(S, 'followHistory', (document) => follow(document).moves);
   keepOverlaps(S, S.view?.views.inside.items ?? []);
-  Object.assign(S, { rules, lib, model, auto, sld, moves, orvelNotes, hasFollowed: true });
+  Object.assign(S, { rules, lib, model, auto, sld, moves, orvelNotes, lostEdits, hasFollowed: true });
   return { shown, before };
 }
 
