@@ -21,13 +21,13 @@ function usualColumns(sheet: GridSheet, rows: readonly number[], columns: readon
   return usual;
 }
 
-type RowKind = 'article' | 'total' | 'note';
-
-/** Tells what a row is by what the articles of its list have. */
-function rowKinds(sheet: GridSheet, articles: readonly number[], columns: readonly number[]) {
-  const usual = usualColumns(sheet, articles, columns);
+/** Tells what a row is by what articles have: those that are `known`, and those that it was asked about before. */
+function rowKinds(sheet: GridSheet, known: readonly number[], columns: readonly number[]) {
+  const usual = usualColumns(sheet, known, columns);
   const hasNumbers = [...usual.values()].includes(true);
-  return (r: number): RowKind => {
+  const textsOfArticles = new Set<string>();
+
+  function kindOf(r: number, texts: readonly string[]): 'article' | 'total' | 'note' {
     const alike = [...usual].filter(([c, ofNumbers]) => {
       // A text across several columns fills only the first.
       const { mc } = cellAt(sheet, r, c) ?? {};
@@ -38,7 +38,19 @@ function rowKinds(sheet: GridSheet, articles: readonly number[], columns: readon
     const label = columns.map((c) => cellValue(cellAt(sheet, r, c))).find((value) => value !== undefined);
     if (!isWhole && TOTAL_WORDS.test(String(label))) return 'total';
     const hasNumber = alike.some(([, ofNumbers]) => ofNumbers);
-    return alike.length * 2 > usual.size && (hasNumber || !hasNumbers) ? 'article' : 'note';
+    if (alike.length * 2 > usual.size && (hasNumber || !hasNumbers)) return 'article';
+    // One without a price still has the make or the unit of others. A signature has nothing in common with them.
+    return alike.length > 1 && texts.some((text) => textsOfArticles.has(text)) ? 'article' : 'note';
+  }
+
+  return (r: number) => {
+    const texts = columns.flatMap((c) => {
+      const value = cellValue(valueCell(sheet, r, c));
+      return typeof value === 'string' ? `${c} ${value}` : [];
+    });
+    const kind = kindOf(r, texts);
+    if (kind === 'article') for (const text of texts) textsOfArticles.add(text);
+    return kind;
   };
 }
 
@@ -60,7 +72,10 @@ export function withArticlesBelow(sheet: GridSheet, { range, closed }: FileFilte
   if (below === end) return range;
   const kindOf = rowKinds(sheet, linesIn([header + 1, end > header ? end : below]), columns);
   let last = end;
-  for (let r = Math.max(end, header + 1); r <= below && kindOf(r) !== 'total'; r++)
-    if (kindOf(r) === 'article') last = r;
+  for (let r = header + 1; r <= below; r++) {
+    const kind = kindOf(r);
+    if (kind === 'total' && r >= end) break;
+    if (kind === 'article' && r > end) last = r;
+  }
   return { ...range, row: [header, last] };
 }
