@@ -19,6 +19,11 @@ test.each([
   ],
   ['columns apart', run('Busbar') + TAB + run('10'), `Busbar${GAP}10`],
   ['blanks', run('a   b ') + run(' c'), 'a\u00a0\u00a0 b\u00a0 c'],
+  [
+    'blanks beside pictures, and tabs behind the number of a note, from growing',
+    `${run('a ')}<w:r><w:drawing><wp:inline/></w:drawing></w:r>${run(' b')}<w:r><w:footnoteRef/></w:r>${TAB}${run('c')}`,
+    'a  bc',
+  ],
   ['blanks but those around a text, which are none of it', '<w:r><w:t>  a  b  </w:t></w:r>', '  a\u00a0 b  '],
 ])('keeps %s', async (_, content, line) => {
   const look = '<w:pStyle w:val="Latin"/><w:tabs><w:tab w:val="left" w:pos="900"/></w:tabs>';

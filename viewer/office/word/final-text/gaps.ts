@@ -14,28 +14,38 @@ const isPreserved = (text: XmlElement): boolean => attribute(text, 'space') === 
 const startsBlank = (text: XmlElement | undefined): boolean =>
   !!text && isPreserved(text) && !!text.textContent?.startsWith(' ');
 
+/** What a line shows beside its tabs. Blanks on both sides of a picture do not stand together. */
+const PIECE = /^(t|drawing|pict|object|AlternateContent|footnoteRef|endnoteRef)$/;
+
+/** The program itself writes a tab behind a note's number: kept, it would become one gap more at each save. */
+const isNumber = (piece: XmlElement | undefined): boolean =>
+  /^(foot|end)noteRef$/.test(piece?.localName ?? '');
+
 /** Keeps the gaps of all paragraphs below `parent`. */
 export function keepGaps(parent: XmlElement, isRtl: (paragraph: XmlElement) => boolean, make: Make): void {
   function settleParagraph(paragraph: XmlElement): void {
-    const texts: XmlElement[] = [];
+    const pieces: XmlElement[] = [];
     const ltrMark = RTL_LETTER.test(paragraph.textContent ?? '') ? LTR_MARK : '';
-    settle(paragraph, texts, GAP + (isRtl(paragraph) ? RTL_MARK : ltrMark));
-    for (const [i, text] of texts.entries()) {
-      const blank = startsBlank(texts[i + 1]) ? / (?= |$)/g : / (?= )/g;
+    settle(paragraph, pieces, GAP + (isRtl(paragraph) ? RTL_MARK : ltrMark));
+    for (const [i, text] of pieces.entries()) {
+      if (text.localName !== 't') continue;
+      const blank = startsBlank(pieces[i + 1]) ? / (?= |$)/g : / (?= )/g;
       const keep = (words: string) => words.replace(blank, '\u00a0');
       rewriteText(text, (words) => (isPreserved(text) ? keep(words) : words.replace(/\S.*\S/s, keep)));
     }
   }
-  function settle(within: XmlElement, texts: XmlElement[], gap: string): void {
+  function settle(within: XmlElement, pieces: XmlElement[], gap: string): void {
     for (const element of elementsOf(within)) {
       const { localName: name } = element;
-      if (name === 'p') settleParagraph(element);
-      else if (name === 't') texts.push(element);
       // Those of the paragraph's properties are stops.
-      else if (within.localName === 'r' && /^p?tab$/.test(name)) {
+      const isTab = within.localName === 'r' && /^p?tab$/.test(name);
+      if (isTab && !isNumber(pieces.at(-1))) {
         insert(make(`<w:t>${gap}</w:t>`), element, within);
         remove(element);
-      } else settle(element, texts, gap);
+      }
+      if (isTab || PIECE.test(name)) pieces.push(element);
+      if (name === 'p') settleParagraph(element);
+      else settle(element, pieces, gap);
     }
   }
   settle(parent, [], GAP);
