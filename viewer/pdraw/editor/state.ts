@@ -264,7 +264,6 @@ export interface PropertiesWindow {
   openedFor: string;
 }
 
-/** Owned by the tool strip, the draft banner and the Properties. */
 /** The unsaved changes of an earlier visit. */
 export interface DraftOffer {
   moves: MovesDocument;
@@ -277,6 +276,7 @@ export interface DraftOffer {
   basis: Basis;
 }
 
+/** Owned by the tool strip, the draft banner and the Properties. */
 export interface PanelState {
   popFor: 'dims' | 'style' | 'hidden' | null;
   /** The draft that the banner offers. */

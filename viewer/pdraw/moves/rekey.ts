@@ -250,6 +250,7 @@ function placeAndPin(
 ) {
   const placed = new Map<string, PlacedPart>();
   for (const { old, now } of pairs) {
+    if (!options.pinAll && !now.nd) continue;
     const oldEdit = entryOf(before.items, old.skey);
     const geometry = finalGeom(old, options.preFinal ? null : oldEdit);
     const spot = options.pinAll ? geometry : entryOf(before.placed, old.skey);
