@@ -124,6 +124,24 @@ it('that was sent when the page ended and changed since does not become a second
   ]);
 });
 
+it('that was sent when the page ended and then taken out of the form does not hold up a later one', async () => {
+  const reopen = async () => {
+    killScreen(screen);
+    screen = await openInstall(room, { loc: 'MCC-1' });
+  };
+  screen.editDraft(row.k, { text: 'Bent' });
+  holdAnswer(screen, 'note');
+  void screen.noteAdd(row);
+  await pass();
+  await reopen();
+  screen.editDraft(row.k, { text: '' });
+  await reopen();
+  screen.editDraft(row.k, { text: 'Loose' });
+  await screen.noteAdd(row);
+  await pass();
+  expect(textsOf(row.k)).toEqual(['Loose', 'Bent']);
+});
+
 it('is not undone by details that were asked before; deleting takes the problem mark away', async () => {
   const release = holdAnswer(screen, 'item');
   void screen.loadDet(row.k);

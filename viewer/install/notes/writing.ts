@@ -32,7 +32,7 @@ function keepDraft(k: string, draft: NoteDraft | null) {
   if (draft) F.drafts.set(k, draft);
   else F.drafts.delete(k);
   // A call that is on its way ends with the page.
-  const kept = draft && (draft.text || draft.lost) ? JSON.stringify({ ...draft, sending: undefined }) : null;
+  const kept = draft?.text ? JSON.stringify({ ...draft, sending: undefined }) : null;
   remember(draftKey(k), kept);
   setUnsent(
     'notes',
