@@ -170,6 +170,12 @@ test('a symbol font for other letters than these changes none of them', async ()
   expect(linesOf(await bodyOf(docx))).toEqual(['50 mg ±', '50 mg', '250']);
 });
 
+test('signs alone need no parser, which may refuse what other programs read', async () => {
+  const docx = docxOf('<w:p><w:r><w:noBreakHyphen/></w:r>');
+  await settleText(docx, false);
+  expect(await bodyOf(docx)).toContain('<w:r><w:t>\u2011</w:t></w:r>');
+});
+
 test('leaves alone what reads as it is written', async () => {
   expect(await settleText(docxOf(paragraph(run('Page ') + field('PAGE', run('7')))), true)).toBe(false);
 });

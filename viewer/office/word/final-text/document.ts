@@ -77,9 +77,11 @@ export async function toFinalText<Root extends XmlElement>(
   for (const [path, text] of texts) {
     const hasFields = [...text.matchAll(FIELD_CODE)].some(([, code]) => !isLive(code));
     const keepsSigns = drawsSigns && !RTL_LETTER.test(text);
-    const hasSigns = hasSymbolStyle || namesSymbolFont(text) || (!keepsSigns && SIGN.test(text));
-    if (hiding.size === 0 && !hasFields && !hasSigns && !MARKUP.test(text)) continue;
-    const part = parse(speltOut(text));
+    const isSettled =
+      hiding.size === 0 && !hasFields && !hasSymbolStyle && !namesSymbolFont(text) && !MARKUP.test(text);
+    if (isSettled && (keepsSigns || !SIGN.test(text))) continue;
+    // Signs alone need no parser, which takes its time and may refuse what other programs read.
+    const part = isSettled ? null : parse(speltOut(text));
     if (part) {
       acceptChanges(part);
       keepVisible(part, hiding, isLive);
