@@ -35,6 +35,20 @@ describe('a list that was read', () => {
     expect(state).toMatchObject({ task: 2, panelId: 0, requested: null });
   });
 
+  it.each([
+    [
+      'a colleague has asked for the next one by then',
+      { open: { task_id: 2 } },
+      [2, 1],
+      { open: { task_id: 3 } },
+    ],
+    ['the list before told of an older request', { open: { task_id: 4 } }, [2, 4, 1], {}],
+  ])('chooses it also when %s', (_, before, tasks, more) => {
+    const state = page({ data: listOf([1], before), requested: own(2) });
+    expect(takeList(state, listOf(tasks, more), panels).arrived).toBe(true);
+    expect(state).toMatchObject({ task: 2, panelId: 0, requested: null });
+  });
+
   it('leaves the panel that is looked at when a colleague’s export comes, and opens that where there is none', () => {
     const asked = listOf([1], { open: { task_id: 2 } });
     const looking = page({ data: asked });

@@ -20,19 +20,19 @@ export function takeList(
   viewable: (of: Export3d) => unknown[],
 ): ListOutcome {
   const outcome: ListOutcome = { arrived: false, focusMissing: false };
-  const awaited = state.data?.open?.task_id || state.requested?.task_id || 0;
+  const own = state.requested?.task_id;
+  // Who looks at a panel would not notice that a colleague's export has put another, perhaps its twin, in its place.
+  const awaited = own || (state.panelId === 0 && state.data?.open?.task_id);
   const choose = (task: number) => {
     state.task = task;
     state.panelId = 0;
   };
   state.data = list;
 
-  const own = state.requested?.task_id;
   if (own !== undefined && isOver(own, list)) state.requested = null;
 
-  // Who looks at a panel would not notice that a colleague's export has put another, perhaps its twin, in its place.
-  const takesStage = own === awaited || state.panelId === 0;
-  const arrived = awaited && takesStage && !list.open && list.exports.find((one) => one.task_id === awaited);
+  const arrived =
+    awaited && list.open?.task_id !== awaited && list.exports.find((one) => one.task_id === awaited);
   if (arrived && arrived.task_id !== state.task && viewable(arrived).length > 0) {
     choose(arrived.task_id);
     outcome.arrived = true;

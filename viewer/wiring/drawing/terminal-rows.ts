@@ -10,11 +10,7 @@ const byNumber = new Intl.Collator('en', { numeric: true });
 /** The row of a terminal among the page's, in one direction. */
 function rowOf(terminal: Word, all: readonly Word[], along: 'x' | 'y', across: 'x' | 'y'): Word[] {
   const line = all
-    .filter(
-      ({ centre, height }) =>
-        Math.abs(centre[across] - terminal.centre[across]) < terminal.half[across] &&
-        Math.abs(height / terminal.height - 1) < 0.25,
-    )
+    .filter(({ centre }) => Math.abs(centre[across] - terminal.centre[across]) < terminal.half[across])
     .sort((a, b) => a.centre[along] - b.centre[along]);
   const goesOn = (i: number) =>
     i > 0 &&
