@@ -11,12 +11,16 @@ export interface Basis {
   by: string;
   /** Fingerprints of its moves: as they came with it, and as they were sent. */
   moves: string[];
-  /** Of saves without an answer, which the server may still store. */
+  /** Of saves that nobody has answered with a record: the server may have stored them, or may still do so. */
   sent: string[];
 }
 
-/** The same text for what `sameJson` takes for the same. */
+/**
+ * The same text for all that servers make of the same moves: members in another order, an empty object as an empty list,
+ * numbers as texts.
+ */
 function plainText(value: unknown): string {
+  if (typeof value === 'number') return plainText(String(value));
   if (typeof value !== 'object' || !value) return JSON.stringify(value) ?? '';
   const members = Object.entries(value).filter(([, member]) => member !== undefined);
   return `{${members
@@ -47,12 +51,11 @@ export function draftBasis({ base, basis, moves }: Record<string, unknown>): Bas
 /** Before a save is sent. */
 export const noteSent = ({ sent }: Basis, moves: unknown) => void sent.push(fingerprint(moves));
 
-/** The save was refused, or it was stored as this record, if one came. */
-export function noteAnswer(basis: Basis, moves: unknown, stored?: { record: DrawingRecord | null }): void {
-  basis.sent = basis.sent.filter((text) => text !== fingerprint(moves));
-  if (!stored) return;
-  const { at, by } = basisOf(stored.record);
-  Object.assign(basis, { at, by, moves: fingerprints(stored.record?.moves, moves) });
+/** The save was stored, as this record if one came. */
+export function noteStoredAs(basis: Basis, moves: unknown, record: DrawingRecord | null): void {
+  const { at, by } = basisOf(record);
+  const sent = basis.sent.filter((text) => text !== fingerprint(moves));
+  Object.assign(basis, { at, by, sent, moves: fingerprints(record?.moves, moves) });
 }
 
 /** The drawing was published, which may change its time. A colleague may have saved it in the last moment. */

@@ -32,7 +32,8 @@ export async function readDrawing(host: Host, drawing_id: number): Promise<Drawi
  */
 export async function storedNow(host: Host, now: ApiResult<PanelAnswer>, drawing_id: number) {
   if (now.ok) return now.drawing;
-  return drawing_id ? readDrawing(host, drawing_id) : undefined;
+  // On a line that hangs, the save would only be kept waiting as long again.
+  return drawing_id && now.code !== 'timeout' ? readDrawing(host, drawing_id) : undefined;
 }
 
 /** Drawings of the panel that have come since, whoever made them; undefined when nobody can tell. */

@@ -54,7 +54,8 @@ export async function api(path: string, options: ApiOptions = {}): Promise<ApiRe
   const answer = await within({ ms }, (onProgress) =>
     send(path, method, options.body, onProgress).catch((failure) => ({ ok: false, error: String(failure) })),
   );
-  if (!isObj(answer)) return { ok: false, error: 'No answer', error_ar: 'لم يصل ردّ', noAnswer: true };
+  if (!isObj(answer))
+    return { ok: false, code: 'timeout', error: 'No answer', error_ar: 'لم يصل ردّ', noAnswer: true };
   const result = answer as ApiResult;
   if (noVerdict(result) || result.code === 'no_app') return { ...result, noAnswer: true };
   return result.code === 'orvel_busy' && (await wantsRetry(result)) ? api(path, options) : result;

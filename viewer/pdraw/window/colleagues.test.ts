@@ -149,6 +149,18 @@ describe('Publish', () => {
     expect(drawing?.lines_hash).toBe(lines_hash);
   });
 
+  test('goes on in another panel while Orvel still deletes in the one before', async () => {
+    const { S, hold, load, sent } = await openBoth(SMDB_1);
+    const [held, removing] = [hold('orvel-remove'), removeUnit(S)];
+    const release = await held;
+    S.ids = [SMDB_2];
+    await load();
+    publish(S);
+    await until(() => expect(sent('publish').length).toBe(1));
+    release();
+    await removing;
+  });
+
   test.each([
     ['a saved drawing', 0, []],
     ['after its save', 1, ['save']],
@@ -295,6 +307,33 @@ describe('a drawing that a colleague has saved meanwhile', () => {
       expect([sent('save').length, sent('publish').length]).toEqual([saves, 1]);
     },
   );
+});
+
+test('nobody is asked about an own save that the server stores with numbers as texts, and answers without a record', async () => {
+  const { S, move, asked, host } = await openBoth();
+  const { api } = host;
+  const withTexts = (_: string, value: unknown) => (typeof value === 'number' ? String(value) : value);
+  host.api = async (...call) => {
+    const { drawing, ...answer } = (await api(...call)) as PanelAnswer & { ok: true };
+    if (!drawing || call[0].endsWith('/save')) return answer;
+    return {
+      ...answer,
+      drawing: { ...drawing, moves: JSON.parse(JSON.stringify(drawing.moves, withTexts)) },
+    };
+  };
+  for (const dx of [7, 9]) {
+    later();
+    move(dx);
+    expect([await save(S), asked()]).toEqual([true, []]);
+  }
+});
+
+test('a save waits for no second reading on a line that hangs', async () => {
+  const { S, move, calls, answerNext } = await openBoth();
+  move(7);
+  calls.length = 0;
+  answerNext('panel', { ok: false, code: 'timeout', noAnswer: true });
+  expect([await save(S), calls.map(({ path }) => path)]).toEqual([true, ['panel', 'save']]);
 });
 
 test('a draft from before a save whose answer was lost is restored and saved without a question', async () => {

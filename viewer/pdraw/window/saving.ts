@@ -4,7 +4,7 @@ import { bytesToB64 } from '../../kit/base64.ts';
 import { type ApiResult, serverRead, serverWrite, unlessItThrows } from '../base/host.ts';
 import { changeErrText, inSentence } from '../base/texts.ts';
 import { int, str, yes } from '../base/values.ts';
-import { noteAnswer, notePublication, noteSent, replaceBasis, standsOn } from '../drawing/basis.ts';
+import { notePublication, noteSent, noteStoredAs, replaceBasis, standsOn } from '../drawing/basis.ts';
 import { wasSavedAsSingleBox } from '../drawing/compute.ts';
 import { describedNow, takeDescription } from '../drawing/description.ts';
 import { dl } from '../drawing/download.ts';
@@ -72,7 +72,7 @@ function noteStored(
 ): DrawingPlace {
   const { request, edits, auto, described, orvelChg } = sent;
   const place = placeOf(request, record);
-  noteAnswer(subject.basis, request.moves, { record });
+  noteStoredAs(subject.basis, request.moves, record);
   if (subject.current()) {
     const changedSince = editsOf(S) !== edits || S.auto !== auto;
     S.described = described;
@@ -222,10 +222,7 @@ async function store(S: ShellState, asked: Partial<ShellState> = {}): Promise<St
     const { lines_hash } = request;
     if (answer.ok) return { ...noteStored(S, subject, sent, recordIn(answer)), lines_hash };
     showRefusal(S, subject, answer);
-    if (!answer.noAnswer) {
-      noteAnswer(subject.basis, request.moves);
-      return null;
-    }
+    if (!answer.noAnswer) return null;
     if (subject.current() && !request.drawing_id) S.lostSave = sent;
     const place = await recover(S, subject, sent);
     return place ? { ...place, lines_hash } : null;
@@ -290,7 +287,9 @@ async function readToSend(S: ShellState, subject: Subject, place: DrawingPlace):
   const progress = subject.current() ? busy(S, S.T('Publishing…')) : null;
   const now = await subject.read({ ...place, asNew: false });
   progress?.();
-  const why = now.ok ? subject.current() && writeRefusal(S) : whyUnread(S, now);
+  // A change in Orvel goes on when the user has left its panel for this one.
+  const isWritten = S.writtenPanel === subject.orvelId;
+  const why = now.ok ? isWritten && writeRefusal(S) : whyUnread(S, now);
   if (why) showNotSent(S, subject, why);
   return now.ok && !why ? now : null;
 }

@@ -190,6 +190,8 @@ export interface OrvelEdits {
   orvelNotes: LayoutNote[];
   /** A write or its after-step runs. It outlasts a load. */
   orvelWriting: boolean;
+  /** The panel that it is made in, or the last one was. */
+  writtenPanel: number;
   /** Of the last write. */
   orvelRk: RekeyRequest | null;
   /** Kept until the drawing shows the change. */
@@ -318,6 +320,7 @@ export function freshState(host: Host, options: OpenOptions): ShellState {
     vform: null,
     trNames: null,
     orvelWriting: false,
+    writtenPanel: 0,
     ...freshLoad(),
   } as Partial<ShellState> as ShellState;
   return S;

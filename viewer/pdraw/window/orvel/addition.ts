@@ -10,7 +10,7 @@ import { plOf } from '../parts.ts';
 import { panelName, type ShellState } from '../state.ts';
 import { orvelConfirmWin } from './confirm.ts';
 import { passesGate } from './gate.ts';
-import { orvelWrite, readsFirst } from './write.ts';
+import { orvelWrite, waitsForEarlier } from './write.ts';
 
 /** With the part that lies under it. */
 export type AddPoint = (Partial<PressPoint> & { pid?: string }) | null;
@@ -72,7 +72,7 @@ function confirmItem(S: ShellState, item: WizardItem, pressedSection: number, at
 
 /** True when the wizard opened. */
 export function orvelAdd(S: ShellState, at?: AddPoint): boolean {
-  if (readsFirst(S) || !passesGate(S)) return false;
+  if (waitsForEarlier(S) || !passesGate(S)) return false;
   const { host, current } = S;
   const section = orvelSectionAt(S, at);
   const point = at?.x == null ? null : { view: at.view || S.tab, x: at.x, y: at.y ?? Number.NaN };

@@ -10,7 +10,7 @@ import { type Item, lineOf, plLine, plOf } from '../parts.ts';
 import { panelName, type ShellState } from '../state.ts';
 import { orvelConfirmWin } from './confirm.ts';
 import { NO_ITEM, orvelGate, passesGate } from './gate.ts';
-import { orvelWrite, readsFirst } from './write.ts';
+import { orvelWrite, waitsForEarlier } from './write.ts';
 
 /** The selected units of one line. */
 export interface LineGroup {
@@ -95,7 +95,7 @@ function send(S: ShellState, groups: LineGroup[], keep: boolean, choices: Record
 
 /** True when the user is asked; otherwise a toast has said why nothing can be removed. */
 export function orvelRemove(S: ShellState, items: Item | Item[]): boolean {
-  if (readsFirst(S) || !passesGate(S)) return false;
+  if (waitsForEarlier(S) || !passesGate(S)) return false;
   const placements = [items].flat().flatMap((item) => plOf(S, item) ?? []);
   const verdicts = placements.map((pl) => orvelGate(S, pl));
   const removable = placements.filter((_pl, i) => verdicts[i].ok);

@@ -265,6 +265,17 @@ describe('a half-done removal', () => {
     expect([feeders(S).length, S.orvelPartial?.step, toasts.length]).toEqual([3, 'save', 2]);
   });
 
+  it('is to be saved or dropped before the next one: the drawing still shows the part', async () => {
+    const { S, sent, toasts } = await openPanel('partial');
+    await remove(S);
+    expect([orvelRemove(S, feeders(S)[1]), toasts]).toEqual([
+      false,
+      ['Orvel is half-changed and NOT saved (save: Orvel could not save the panel.)'],
+    ]);
+    await orvelRetrySave(S);
+    expect([feeders(S).length, sent('orvel-remove').length]).toEqual([2, 1]);
+  });
+
   it('is not forgotten when another removal follows it', async () => {
     const { S } = await openPanel('partial');
     const before = places(S);

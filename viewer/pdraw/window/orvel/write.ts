@@ -36,7 +36,7 @@ interface Subject extends OpenPanel {
 async function exclusively(S: ShellState, work: (subject: Subject) => Promise<unknown>): Promise<void> {
   if (S.orvelWriting) return S.host.toast(writeRefusal(S), 'err');
   const { data, model } = S;
-  S.orvelWriting = true;
+  Object.assign(S, { orvelWriting: true, writtenPanel: S.orvelId() });
   try {
     await work({ ...openPanel(S), drawing: data.drawing ?? null, lines: model.lines });
   } finally {
@@ -210,10 +210,17 @@ export const repeatAfterStep = (S: ShellState) =>
   exclusively(S, () => orvelAfter(S, S.orvelRk ?? NOTHING_REMOVED, 'unknown'));
 
 /**
- * Reads the panel first when the drawing does not show yet what an earlier write has done: the same item would be removed
- * or added twice. True when it does that.
+ * True when the drawing does not show yet what an earlier write has done: the same item would be removed or added twice.
+ * The panel is read then; a half-done change waits for the user to have it saved or dropped.
  */
-export function readsFirst(S: ShellState): boolean {
+export function waitsForEarlier(S: ShellState): boolean {
+  if (S.pre && S.orvelPartial) {
+    S.host.toast(halfChangedText(S.T, S.orvelPartial), 'err');
+    // Both ways out are in its alert, which the user may have closed.
+    delete S.alertHidden.orvelchg;
+    S.events.emit('statusChanged');
+    return true;
+  }
   const owes = owesAfterStep(S);
   if (owes) {
     S.host.toast(S.T(NO_CLEAR_ANSWER), 'err');
