@@ -10,8 +10,8 @@ const cell = (content: string, properties = '') => `<w:tc><w:tcPr>${properties}<
 const table = (properties: string, ...cells: string[]) =>
   `<w:tbl><w:tblPr>${properties}</w:tblPr><w:tr>${cells.join('')}</w:tr></w:tbl>`;
 
-/** Opens a document with this body; `outside` holds the addresses that it names by id. */
-async function openBody(body: string, outside: Record<string, string> = {}) {
+/** Opens a document with this body and these lists; `outside` holds the addresses that it names by id. */
+async function openBody(body: string, outside: Record<string, string> = {}, lists = '') {
   const empty = { runs: [] };
   const zip = await JSZip.loadAsync(await docx({ rtl: false, header: empty, footer: empty, body: [] }));
   const insert = async (path: string, before: string, xml: string) =>
@@ -21,6 +21,7 @@ async function openBody(body: string, outside: Record<string, string> = {}) {
   );
   await insert('word/document.xml', '<w:sectPr>', body);
   await insert('word/_rels/document.xml.rels', '</Relationships>', related.join(''));
+  await insert('word/numbering.xml', '</w:numbering>', lists);
   const bytes = await zip.generateAsync({ type: 'uint8array', compression: 'DEFLATE' });
   return openOfficePage({ file: { name: 'a.docx', bytes } });
 }
@@ -97,6 +98,28 @@ test('the pages show what the document says now: changes accepted, and content c
     'new link 4',
     '16‑32 kΩ',
   ]);
+});
+
+test('clauses are numbered with Arabic letters where the file says so', async () => {
+  const formats = ['arabicAlpha', 'arabicAbjad'];
+  const { page } = await openBody(
+    formats
+      .map((_, n) => `<w:numPr><w:ilvl w:val="0"/><w:numId w:val="${n + 70}"/></w:numPr>`)
+      .flatMap((look) => [1, 2, 3].map(() => paragraph('clause', look)))
+      .join(''),
+    {},
+    formats
+      .map(
+        (format, n) => `<w:abstractNum w:abstractNumId="${n + 70}"><w:lvl w:ilvl="0"><w:start w:val="1"/>
+          <w:numFmt w:val="${format}"/><w:lvlText w:val="%1"/></w:lvl></w:abstractNum>
+          <w:num w:numId="${n + 70}"><w:abstractNumId w:val="${n + 70}"/></w:num>`,
+      )
+      .join(''),
+  );
+  // Only the accessibility tree tells what a counter shows.
+  const { nodes } = await (await page.context().newCDPSession(page)).send('Accessibility.getFullAXTree');
+  const texts = nodes.filter(({ role }) => role?.value === 'StaticText').map(({ name }) => name?.value);
+  expect(texts.filter((text) => /^[ء-ي]$/.test(text)).join('')).toBe('أبتأبج');
 });
 
 test('a document that unpacks to too much ends in the failure view', async () => {
