@@ -732,6 +732,8 @@ export const AR_WORDS: Record<string, string> = {
   'Our Ref': 'مرجعنا',
   'Your signature goes above the signature title when you save.': 'يوضع توقيعك فوق صفة الموقّع عند الحفظ.',
   'The letter is saved without a signature.': 'يُحفظ الخطاب دون توقيع.',
+  'The saved letter has no signature — to sign it, turn on Sign and save it.':
+    'الخطاب المحفوظ بلا توقيع — لتوقيعه فعّل «توقيع» ثم احفظه.',
   'It could not be checked whether you may sign this letter.':
     'تعذّر التحقق مما إذا كان يحق لك توقيع هذا الخطاب.',
   'It could not be checked whether you may sign this letter. Try again, or take Sign off.':

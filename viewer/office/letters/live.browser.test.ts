@@ -142,4 +142,20 @@ it('a signed letter that a colleague saves has to be saved by its signer again b
   await lina.shows('#sheet', 'saving it here removes the signature');
   await lina.tap('#sheet [data-no]');
   expect(await samir.calls('letter_save')).toHaveLength(2);
+
+  // She saves it so when he has left: he reads that before he sends it.
+  await samir.page.close();
+  await lina.tap('[data-a=lsave]');
+  await lina.tap('#sheet [data-yes]');
+  await expect.poll(async () => (await lina.calls('letter_save')).length).toBe(3);
+  await lina.shows('#head', '✓ Saved');
+  const back = await openLetter({
+    room: samir.room,
+    query: { src: 'live', codoc: (ask as { id: number }).id },
+  });
+  await back.shows('#co', /Saved by .Lina/);
+  await back.tap('[data-a=menu]');
+  await back.shows('#sheet [data-a=lsign]:enabled', 'Put my signature');
+  await back.tap('#sheet [data-a=lemail]');
+  await back.shows('#sheet', 'The saved letter has no signature');
 });

@@ -1,7 +1,7 @@
 // Sending the saved letter by e-mail or WhatsApp. The server attaches its own file: so a colleague may have written something
 // that it lacks even while the message was typed.
 
-import { html } from '../../kit/markup.ts';
+import { html, nothing } from '../../kit/markup.ts';
 import { randomText } from '../../kit/random-text.ts';
 import { ltr } from '../../kit/texts.ts';
 import { ask } from '../base/ask.ts';
@@ -9,7 +9,7 @@ import { err } from '../base/errors.ts';
 import { toast } from '../base/page.ts';
 import { run } from '../base/run.ts';
 import { t, texts } from '../base/texts.ts';
-import type { LetterState } from '../state.ts';
+import { type LetterState, S } from '../state.ts';
 import { required } from './details.ts';
 import { ltrOff } from './gate.ts';
 import { withSubject } from './letter.ts';
@@ -22,6 +22,12 @@ const SUBJECT_LENGTH = 250;
 /** Lets the server tell a request that came twice from a second Send. */
 const mailReference = (letterId: number) => `ltr${letterId}-${Date.now().toString(36)}${randomText(4)}`;
 
+/** A colleague's save may have taken the signature off while the signer was away. */
+const ofSignature = ({ sign, signOk }: LetterState) =>
+  signOk && !sign && S.co?.savedByOther
+    ? html`<p>${t('The saved letter has no signature — to sign it, turn on Sign and save it.')}</p>`
+    : nothing;
+
 function askMail(L: LetterState): Promise<Mail | false> {
   const subject = withSubject(`Varo letter ${L.letter.ref}`, L).slice(0, SUBJECT_LENGTH);
   // Not of the type "email": some web views rewrite such a field when it holds several addresses.
@@ -29,7 +35,7 @@ function askMail(L: LetterState): Promise<Mail | false> {
     html`<input data-f=${key} dir="ltr" inputmode="email" autocapitalize="off" spellcheck="false" maxlength="600" placeholder=${example}>`;
   return ask<Mail>({
     title: t('Email the saved letter'),
-    body: html`<label class="field">${required('To')}${addresses('to', 'a@example.com; b@example.com')}</label>
+    body: html`${ofSignature(L)}<label class="field">${required('To')}${addresses('to', 'a@example.com; b@example.com')}</label>
       <label class="field">${t('Cc')}${addresses('cc', '')}</label>
       <label class="field">${t('Subject')}<input data-f="subject" dir="auto" maxlength=${SUBJECT_LENGTH} value=${subject}></label>
       <label class="field">${t('Message')}<textarea data-f="message" dir="auto" rows="4" maxlength="10000"></textarea></label>
@@ -75,7 +81,7 @@ const isMobileNumber = (typed: string) => /\d{6}/.test(typed.replace(/[\s()+-]/g
 export async function ltrWhatsApp(L: LetterState): Promise<void> {
   const typed = await ask<{ to: string }>({
     title: t('Send the letter by WhatsApp'),
-    body: html`<label class="field">${required('Mobile number')}<input type="tel" data-f="to" dir="ltr" maxlength="40" placeholder="9665…"></label>
+    body: html`${ofSignature(L)}<label class="field">${required('Mobile number')}<input type="tel" data-f="to" dir="ltr" maxlength="40" placeholder="9665…"></label>
       <p class="note">${t('The PDF of the saved letter is sent through the company WhatsApp and filed on the project status.')}</p>`,
     yes: 'Send',
     yesTip: 'Send the letter’s PDF to this number now',
