@@ -92,6 +92,26 @@ it('a live letter is saved by one person at a time, and what came later counts a
   await lina.shows('#head', 'Unsaved changes');
 });
 
+it('a letter that was shared with an unsaved subject is not sent with the old one', async () => {
+  const samir = await openLetter({ query: { src: 'letter', letter: 'saved' } });
+  await samir.tap('[data-a=ldetails]');
+  await samir.page.fill('[data-f=subject]', 'Pumps');
+  await samir.tap('#sheet [data-yes]');
+  await samir.tap('[data-a=menu]');
+  await samir.tap('[data-a=lshare]');
+  await samir.page.getByRole('combobox', { name: 'Lina Farouk' }).selectOption('edit');
+  await samir.tap('#sheet [data-yes]');
+  await samir.shows('#toast', 'Shared live with');
+  const [{ ask }] = await samir.calls('co_open');
+  const lina = await openLetter({
+    room: samir.room,
+    role: 'engineer',
+    query: { src: 'live', codoc: (ask as { id: number }).id },
+  });
+  await lina.shows('#head', 'Pumps');
+  await lina.shows('#head', 'Unsaved changes');
+});
+
 it('a signed letter that a colleague saves has to be saved by its signer again before it is sent', async () => {
   const samir = await openLetter({ query: { src: 'letter', letter: 'saved' } });
   await samir.body.getByText('Dear Sir').tap();

@@ -4,7 +4,7 @@ import type { WordState } from '../../codoc/records.ts';
 import type { LetterLiveSource } from '../../codoc/service.ts';
 import { noVerdict } from '../../kit/failure.ts';
 import { isolated } from '../../kit/texts.ts';
-import type { LetterIdentity, LetterQueries } from '../actions.ts';
+import type { LetterField, LetterIdentity, LetterQueries } from '../actions.ts';
 import { call } from '../base/app.ts';
 import { confirmBox } from '../base/ask.ts';
 import { setDirty } from '../base/document.ts';
@@ -23,7 +23,7 @@ import { allSent, seeOwnSave } from '../saving/live.ts';
 import { C, type LetterState, type LiveDoc, type LiveStart, S } from '../state.ts';
 import { ltrSetLang, ltrSetTemplate } from './changes.ts';
 import { SIGNATURE_GOES } from './choices.ts';
-import { idOf, LTR_FIELDS, ltrTitle, mapFields } from './letter.ts';
+import { idOf, LTR_FIELDS, ltrTitle, mapFields, textOf } from './letter.ts';
 import { ltrOpen } from './opening.ts';
 import { lGet } from './server.ts';
 
@@ -129,9 +129,11 @@ async function fileOf({ letter_id }: LetterIdentity): Promise<Partial<LetterQuer
   return answer?.ok ? answer : {};
 }
 
-/** Blanks do not count, nor how the server writes a character. */
-const wordsIn = (body: string) =>
-  new DOMParser().parseFromString(body, 'text/html').body.textContent.replace(/\s/g, '');
+/** All that a letter says. Blanks do not count, nor how the server writes a character. */
+function wordsOf(body: string, details: Partial<Record<LetterField, string>>): string {
+  const { textContent } = new DOMParser().parseFromString(body, 'text/html').body;
+  return [textContent, ...LTR_FIELDS.map((key) => textOf(details[key]))].join('|').replace(/\s/g, '');
+}
 
 /** Opens a shared letter. Settles when its session runs. */
 export async function ltrJoinLive(engine: Engine, start: LiveStart, source: LetterLiveSource): Promise<void> {
@@ -156,7 +158,13 @@ export async function ltrJoinLive(engine: Engine, start: LiveStart, source: Lett
   });
   coStart(engine, start, letterSide(S.L!, shared));
   // It was shared with words that nobody had saved, nor has since.
-  if (!start.info.saved && file.body_html !== undefined && wordsIn(file.body_html) !== wordsIn(body))
+  const { body_html, fields } = file;
+  if (
+    !start.info.saved &&
+    body_html !== undefined &&
+    fields &&
+    wordsOf(body_html, fields) !== wordsOf(body, shared)
+  )
     setDirty(true);
 }
 
