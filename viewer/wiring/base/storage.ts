@@ -10,6 +10,7 @@ export function lsSet(key: string, value: unknown): void {
 
 export const fltKey = () => `wsf_flt_${C.projectId ?? 0}`;
 export const grpKey = () => `wsf_grp_${C.projectId ?? 0}_${F.loc}`;
+export const tapsKey = () => `wsf_taps_${C.projectId ?? 0}_${C.eid || 0}_${F.loc}`;
 export const seqKey = () => `varo_orvel_wsf_seq_${C.eid || 0}`;
 
 /** The remembered switches of the state, with their keys. */

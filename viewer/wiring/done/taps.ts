@@ -28,7 +28,7 @@ import {
   stateOf,
 } from '../list/rows.ts';
 import { go, rowsChanged } from '../list/stepping.ts';
-import { loadRows } from '../list/wires.ts';
+import { keepWaiting, loadRows } from '../list/wires.ts';
 import { C, type DoneState, F } from '../state.ts';
 
 type Answer = BridgeResult<DoneAnswer<WireRow>>;
@@ -93,6 +93,7 @@ async function deliver(row: WireRow, tap: DoneTap, before: DoneState, wanted: Do
     for (const ofWire of [F.busy, F.chain, F.dead]) ofWire.delete(k);
     if (!rowOf(k) && after.pend) keepUnlisted({ ...row, ...after });
     setState(k, after);
+    keepWaiting();
     if (after.d !== wanted.d && cur()?.k === k) changedUnderFinger();
   }
 

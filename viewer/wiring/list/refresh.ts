@@ -6,7 +6,7 @@ import { F } from '../state.ts';
 import { fltLoad } from './filter.ts';
 import { forgetSource, loadPanels, loadTwins } from './panels.ts';
 import { refreshPending } from './queue.ts';
-import { loadRows, mergeRows } from './wires.ts';
+import { loadRows, mergeRows, recallWaiting } from './wires.ts';
 
 /** Reads the panels, and the whole list and the twins where they are out of date. */
 export async function refreshPanels(): Promise<void> {
@@ -38,6 +38,7 @@ export async function start(): Promise<void> {
   fltLoad();
   F.seq = lsGet(seqKey()) === '1';
   F.notice = '';
+  if (!F.loaded) recallWaiting();
   emit('statusChanged');
   poll.start();
   await readAll();

@@ -1,5 +1,6 @@
 // Answers that cross taps and each other, against the stand-in's own server and offline queue.
 import { afterEach, describe, expect, it, vi } from 'vitest';
+import { giveStore } from '../../../devapp/testing/install-screen.ts';
 import { openRoom } from '../../../devapp/testing/room.ts';
 import { sleep, startWiring, type WiringScreen } from '../../../devapp/testing/wiring-screen.ts';
 
@@ -9,6 +10,7 @@ const wait = (ms = 20) => vi.advanceTimersByTimeAsync(ms);
 afterEach(() => {
   vi.clearAllTimers();
   vi.useRealTimers();
+  vi.unstubAllGlobals();
 });
 
 /** A technician on an open wire, and a manager who changes wires behind his back. */
@@ -26,6 +28,12 @@ async function atWork(address = {}) {
     managerSets: (done: 0 | 1, key = k) => manager.call('done', { k: key, done, expect: done ? 0 : 1 }),
     told: () => me.toasts.map(({ text }) => text),
     backToIt: () => me.select(me.F.index.get(k)!),
+    /** The phone ends the app, and the page is opened again. */
+    reopen() {
+      vi.clearAllTimers();
+      me.line = () => new Promise(() => {});
+      return startWiring(room.open('wiring', { role: 'technician', ...address }));
+    },
   };
 }
 
@@ -289,6 +297,37 @@ describe('without network', () => {
       expect([me.rowOf(k)?.d, told().at(-1)]).toEqual([0, refused]);
     });
   });
+
+  it.each([
+    [
+      'named when its wire has left the list',
+      851,
+      0,
+      ': No answer came from the server. Check what was done before you try again.',
+    ],
+    ['named when a colleague has marked its wire', 0, 1, ' was not saved: marked by someone else'],
+    ['not named when it was saved', 0, 0, ''],
+  ])(
+    'a Done that waited as the phone ended the app is, at the next opening, %s',
+    async (_, runw, marked, why) => {
+      giveStore();
+      const { me, manager, managerSets, reopen } = await atWork({ loc: 'MCC-1' });
+      const open = me.F.rows.find(({ f = '', t = '', d }) => !d && /-Q12\b/.test(f + t))!;
+      me.app.trouble = 'offline';
+      me.select(me.F.index.get(open.k)!);
+      me.mark(true, false);
+      await wait();
+      if (runw) await manager.call('source', { aid: 0, run3d: 0, runw });
+      if (marked) await managerSets(1, open.k);
+      const told = [];
+      for (const _ of [1, 2]) {
+        const { toasts } = await reopen();
+        await wait(2 * REFRESH);
+        told.push(toasts.map(({ text }) => text));
+      }
+      expect(told).toEqual([why ? [`Wire ${open.n}${why}`] : [], []]);
+    },
+  );
 
   it('a count from before a tap does not give that tap up', async () => {
     const { me, k } = await atWork();

@@ -10,6 +10,7 @@ import { nextSequence } from '../../workshop/sequence.ts';
 import type { WiresAnswer } from '../actions.ts';
 import { call } from '../base/app.ts';
 import { toast } from '../base/page.ts';
+import { lsGet, lsSet, tapsKey } from '../base/storage.ts';
 import { errOf, t } from '../base/texts.ts';
 import { emit } from '../events.ts';
 import { C, F } from '../state.ts';
@@ -37,6 +38,29 @@ export function leftThePhone({ n, at } = F.counted): WireRow[] {
   return counted.sort((a, b) => changedAt(b) - changedAt(a)).slice(n);
 }
 
+/** Keeps on the device the wires whose taps wait: the app may send one, and be refused, after the page has gone. */
+export const keepWaiting = (): void => lsSet(tapsKey(), [...waitingRows(), ...F.unlisted]);
+
+/** The wires whose taps waited when the page was last open. */
+const recalled = new Set<string>();
+
+/** Takes them up again. The first lists tell what became of them, as after a change of the list in use. */
+export function recallWaiting(): void {
+  if (C.view) return;
+  F.unlisted = readRows(lsGet(tapsKey()));
+  for (const { k } of F.unlisted) recalled.add(k);
+}
+
+/** One from before the opening may have been saved, and its wire opened again since. */
+function tellRefused(rows: readonly WireRow[]): void {
+  const isEarlier = (row: WireRow) => recalled.has(row.k) && changedAt(row) === 0;
+  tellNotSaved(rows.filter(isEarlier), null);
+  tellNotSaved(
+    rows.filter((row) => !isEarlier(row)),
+    t('It could not be saved.'),
+  );
+}
+
 /** What this screen last knew of a wire: another list may have brought it back. */
 const heldOf = (k: string) => rowOf(k) ?? F.unlisted.find((row) => row.k === k);
 
@@ -59,7 +83,7 @@ function sift(rows: readonly WireRow[], asked: number, sent: readonly WireRow[] 
     }
   }
   tellNotSaved(forestalled, t('marked by someone else'));
-  tellNotSaved(refused, t('It could not be saved.'));
+  tellRefused(refused);
   return kept;
 }
 
@@ -82,15 +106,13 @@ export async function loadRows(): Promise<void> {
   const rows = readRows(answer.rows).sort(natural);
   const kept = sift(rows, asked, sent);
   const listed = new Set(rows.map(({ k }) => k));
-  tellNotSaved(
-    sent.filter(({ k }) => !listed.has(k)),
-    t('It could not be saved.'),
-  );
+  tellRefused(sent.filter(({ k }) => !listed.has(k)));
   const answered = numberOf(answer.rev) || rev;
   F.wrev = kept.size > 0 ? Math.min(F.wrev, wrev, answered) : answered;
   const taken = rows.map((row) => (kept.has(row.k) ? { ...row, ...stateOf(heldOf(row.k)!) } : row));
   F.unlisted = [...waitingRows(), ...F.unlisted].filter((row) => !listed.has(row.k) && !sent.includes(row));
   takeList(taken, answer);
+  keepWaiting();
 }
 
 /** All that the drawing shows of a wire. */
@@ -155,7 +177,9 @@ export async function mergeRows(): Promise<void> {
   const taken = rows.filter(({ k }) => !kept.has(k));
   tellOthers(taken.filter((row) => row.d && !rowOf(row.k)!.d && !row.pend && row.be !== Number(C.eid || -1)));
   for (const row of taken) replace(row, asked);
-  if (taken.length > 0) rowsChanged();
+  if (taken.length === 0) return;
+  keepWaiting();
+  rowsChanged();
 }
 
 function tellOthers({ length }: readonly WireRow[]): void {
