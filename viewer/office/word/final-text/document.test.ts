@@ -155,9 +155,14 @@ test('signs of symbol fonts read as they look, whether they are elements, charac
   ]);
   expect((await read(true)).match(/<w:(sym|noBreakHyphen)/g)).toHaveLength(5);
 
-  const arabic = docxOf(paragraph(run('مقبول') + sign('Wingdings', 'F0FE')));
+  const arabic = docxOf(
+    paragraph(
+      run('مقبول') + sign('Wingdings', 'F0FE') + sign('Symbol', 'F0A3') + run('\uf0b3', font('Symbol')),
+    ),
+  );
   await settleText(arabic, true);
-  expect(linesOf(await bodyOf(arabic))).toEqual(['مقبول☑']);
+  // The marks keep "≤" from being drawn as "≥".
+  expect(linesOf(await bodyOf(arabic))).toEqual(['مقبول☑\u200e≤\u200e\u200e≥\u200e']);
 });
 
 test('a symbol font for other letters than these changes none of them', async () => {

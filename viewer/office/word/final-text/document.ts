@@ -76,7 +76,8 @@ export async function toFinalText<Root extends XmlElement>(
   }
   for (const [path, text] of texts) {
     const hasFields = [...text.matchAll(FIELD_CODE)].some(([, code]) => !isLive(code));
-    const keepsSigns = drawsSigns && !RTL_LETTER.test(text);
+    const hasRtl = RTL_LETTER.test(text);
+    const keepsSigns = drawsSigns && !hasRtl;
     const isSettled =
       hiding.size === 0 && !hasFields && !hasSymbolStyle && !namesSymbolFont(text) && !MARKUP.test(text);
     if (isSettled && (keepsSigns || !SIGN.test(text))) continue;
@@ -85,10 +86,10 @@ export async function toFinalText<Root extends XmlElement>(
     if (part) {
       acceptChanges(part);
       keepVisible(part, hiding, isLive);
-      if (settleSigns(part, fonts)) isStyleSettled = true;
+      if (settleSigns(part, fonts, hasRtl)) isStyleSettled = true;
     }
     const final = (part ? print(part) : text).replace(HIDDEN, '');
-    put(path, keepsSigns ? final : withSigns(final), text);
+    put(path, keepsSigns ? final : withSigns(final, hasRtl), text);
   }
   for (const [path, text] of stylesTexts) {
     const final = text.replace(HIDDEN, '');

@@ -64,10 +64,14 @@ const SIGNS = new Map(
   }).map(([font, lines]) => [font, [...lines.join('')]]),
 );
 
-/** Programs write the place in the font, or that place moved by 0xF000 to where no letters are. */
-function signOf(font: string, code: number): string | undefined {
+/**
+ * Programs write the place in the font, or that place moved by 0xF000 to where no letters are. Among right-to-left letters
+ * some characters turn round, which the font's signs do not: "≤ 50" would look like "≥ 50".
+ */
+function signOf(font: string, code: number, isAmongRtl: boolean): string | undefined {
   const place = code < 0xf000 ? code : code - 0xf000;
-  return SIGNS.get(font.toLowerCase())?.[place - 0x20];
+  const sign = SIGNS.get(font.toLowerCase())?.[place - 0x20];
+  return isAmongRtl ? sign?.replace(/\p{Bidi_Mirrored}/u, '\u200e$&\u200e') : sign;
 }
 
 const FONT = /<([\w.-]+:|)rFonts\s[^<>]*(?:\/>|><\/\1rFonts>)/g;
@@ -84,10 +88,10 @@ const SIGN = /<([\w.-]+:|)sym\s([^<>]*?)(?:\/>|><\/\1sym>)/g;
 const HYPHEN = /<([\w.-]+:|)noBreakHyphen\s*(?:\/>|><\/\1noBreakHyphen>)/g;
 
 /** Signs and no-break hyphens that are elements, as text. Comes after the text in these fonts, or it is taken for that. */
-export const withSigns = (xml: string): string =>
+export const withSigns = (xml: string, isAmongRtl: boolean): string =>
   xml.replace(HYPHEN, '<$1t>\u2011</$1t>').replace(SIGN, (element: string, w: string, attributes: string) => {
     const read = (name: string) => new RegExp(`\\b${name}=["']([^"']*)`).exec(attributes)?.[1] ?? '';
-    const sign = signOf(read('font'), Number.parseInt(read('char'), 16));
+    const sign = signOf(read('font'), Number.parseInt(read('char'), 16), isAmongRtl);
     return sign
       ? `<${w}t xml:space="preserve">${sign.replace('&', '&amp;').replace('<', '&lt;')}</${w}t>`
       : element;
@@ -114,7 +118,11 @@ export const symbolFontOf = (fonts: Fonts = {}): string | undefined =>
 const IN_FONT = /[ -~\u00a1-\u00ac\u00ae-\u00ff\uf020-\uf0ff]/g;
 
 /** Writes the text in symbol fonts as its signs. True when some had such a font from one of the styles. */
-export function settleSigns(part: XmlElement, fontsOfStyles: ReadonlyMap<string, Fonts>): boolean {
+export function settleSigns(
+  part: XmlElement,
+  fontsOfStyles: ReadonlyMap<string, Fonts>,
+  isAmongRtl: boolean,
+): boolean {
   let isOfStyle = false;
   function settleRun(run: XmlElement, paragraphStyle: string): void {
     const look = find(run, 'rPr');
@@ -132,7 +140,7 @@ export function settleSigns(part: XmlElement, fontsOfStyles: ReadonlyMap<string,
     for (const text of elementsOf(run))
       if (text.localName === 't')
         rewriteText(text, (signs) =>
-          signs.replace(IN_FONT, (sign) => signOf(fontOf(sign), sign.charCodeAt(0)) ?? sign),
+          signs.replace(IN_FONT, (sign) => signOf(fontOf(sign), sign.charCodeAt(0), isAmongRtl) ?? sign),
         );
     if (symbolFontOf(own)) remove(find(look!, 'rFonts')!);
     else isOfStyle = true;
