@@ -4,9 +4,9 @@ import { cellAt, cellValue, hasContent, valueCell } from '../cells.ts';
 import { isTotal } from './sort.ts';
 import { linesIn } from './target.ts';
 
-/** Typed as numbers, they look like an article that lacks something. */
+/** Typed as numbers, they look like an article that lacks something. In Arabic a set, as of generators, begins like a total. */
 const TOTAL_WORDS =
-  /^\W*(?:(?:grand|net|sub)[\s-]*)?(?:total|sum|amount|vat|discount)\b|^\s*(?:ال)?(?:[إا]جمال|مجموع|مبلغ|صافي|ضريب|خصم)/i;
+  /^\W*(?:(?:grand|net|sub)[\s-]*)?(?:total|sum|amount|vat|discount)\b|^\s*(?:ال)?(?:[إا]جمال|مجموع(?![ةا])|مبلغ|صافي|ضريب|خصم)/i;
 
 const isNumber = (cell: GridCell | undefined) => typeof cell?.v === 'number';
 

@@ -585,6 +585,7 @@ describe('lists', () => {
   test.each<[string, below: Content[][], added: number]>([
     ['a new article without its number and amount', [[null, 'Fuse', 'ABB', 5, 9]], 1],
     ['an article that has no price yet', [[5, 'Fuse', 'ABB']], 1],
+    ['a generating set in Arabic, where a total begins alike', [[null, 'مجموعة توليد', 'ABB', 5, 9]], 1],
     ['an article that is itself called so', [[5, 'Total', 'ABB', 5, 9, 45]], 1],
     ['articles under a heading', [['Cables'], [5, 'Flex', 'ABB', 5, 9, 45]], 2],
     ['a total of some columns', [['Total', null, null, 11, null, 93]], 0],
