@@ -53,6 +53,8 @@ export interface QuestionOptions {
   danger?: boolean;
   /** Runs on No, on a tap beside the question, and on Back. */
   onNo?(): void;
+  /** A newer question took its place. Neither answer runs then. */
+  onReplaced?(): void;
 }
 
 export interface Host {

@@ -4,22 +4,17 @@ import type { QuestionOptions } from '../base/host.ts';
 import { removeLayer, runLogged, showSheet } from './layers.ts';
 import { t } from './texts.ts';
 
-interface Options extends QuestionOptions {
-  /** A newer question took its place. Neither answer runs then. */
-  onReplaced?(): void;
-}
-
-let open: { layer: HTMLElement; options: Options } | null = null;
+let open: { layer: HTMLElement; options: QuestionOptions } | null = null;
 
 /** Takes the open question away, and answers what it was asked with. */
-function remove(): Options | undefined {
+function remove(): QuestionOptions | undefined {
   const options = open?.options;
   if (open) removeLayer(open.layer);
   open = null;
   return options;
 }
 
-export function confirm(message: string, onYes: () => void, options: Options = {}): void {
+export function confirm(message: string, onYes: () => void, options: QuestionOptions = {}): void {
   remove()?.onReplaced?.();
   const answer = (label: string, action?: () => void) => () => {
     remove();

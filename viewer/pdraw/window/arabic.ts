@@ -479,6 +479,7 @@ export const WINDOW_AR: Dictionary = {
   'Overwrite it with yours?': 'هل تريد أن يحلّ رسمك محلّه؟',
   'To keep both, cancel and choose “Save as new”.': 'للاحتفاظ بالاثنين اضغط «إلغاء» ثم «حفظ كرسم جديد».',
   'Saved by somebody else': 'حفظه شخص آخر',
+  'Yours was not saved.': 'لم يُحفظ رسمك.',
   'A colleague has changed this symbol meanwhile. Nothing was undone.':
     'غيّر أحد الزملاء هذا الرمز في هذه الأثناء. لم يُتراجع عن أي شيء.',
   'A colleague has changed the rules meanwhile. Yours were not saved. Copy them, and open this tab again.':

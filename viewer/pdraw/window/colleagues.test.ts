@@ -231,6 +231,21 @@ describe('a drawing that a colleague has saved meanwhile', () => {
     expect([asked().length, await storedMove(host)]).toEqual([2, 7]);
   });
 
+  test('is not replaced when another question takes the place of this one, which is told', async () => {
+    const { S, lina, move, host, toasts, writes } = await openBoth();
+    lina.move(50);
+    await save(lina.S);
+    move(7);
+    host.confirm.mockImplementationOnce((_text, _yes, options) => options?.onReplaced?.());
+    expect([await save(S), writes(), toasts, S.dirty, S.busy]).toEqual([
+      false,
+      [],
+      ['err: Lina has saved this drawing meanwhile. Yours was not saved.'],
+      true,
+      '',
+    ]);
+  });
+
   test('is not published unseen: Publish saves first, or sends nothing', async () => {
     const { S, lina, asked, answer, writes, host } = await openBoth();
     lina.move(50);

@@ -123,8 +123,9 @@ const savedMeanwhile = ({ host, T }: ShellState, stored?: DrawingRecord | null) 
   T('%1 has saved this drawing meanwhile.', inSentence(host, stored?.updated_by_name || T('A colleague')));
 
 /** Asks whether a colleague's save may be replaced. The question may stay without an answer. */
-function mayReplace(S: ShellState, { name, current }: Subject, stored?: DrawingRecord | null) {
+function mayReplace(S: ShellState, subject: Subject, stored?: DrawingRecord | null) {
   const { host, T } = S;
+  const { name, current } = subject;
   const question = `${savedMeanwhile(S, stored)} ${T('Overwrite it with yours?')}`;
   const both = nextSlot(S) < 0 ? '' : ` ${T('To keep both, cancel and choose “Save as new”.')}`;
   return new Promise<boolean>((resolve) =>
@@ -134,6 +135,11 @@ function mayReplace(S: ShellState, { name, current }: Subject, stored?: DrawingR
       no: T('Cancel'),
       danger: true,
       onNo: () => resolve(false),
+      // By that of a save in another panel, or by Orvel's.
+      onReplaced() {
+        showError(S, subject, `${savedMeanwhile(S, stored)} ${T('Yours was not saved.')}`);
+        resolve(false);
+      },
     }),
   );
 }
