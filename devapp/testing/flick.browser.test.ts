@@ -1,7 +1,7 @@
 // A flick on a surface that moves itself must not cost the next tap, which is often Installed or Done.
 import { expect, it } from 'vitest';
 import { openScreen } from './open.ts';
-import { flick, middleOf } from './touch.ts';
+import { flick, middleOf, untilPainted } from './touch.ts';
 
 const item = { plates: 'off', loc: 'MDB', k: 'MDB/F2' };
 
@@ -20,6 +20,8 @@ it.each([
   await page.locator(ready).first().waitFor({ state: 'attached' });
   const done = await middleOf(page, '[data-done]');
   await flick(page, await middleOf(page, surface), [-130, 0]);
+  // On the head it brings the next item, which nobody can mean before it is seen.
+  await untilPainted(page);
   await page.touchscreen.tap(...done);
   await expect.poll(() => calls('done')).toHaveLength(1);
 });

@@ -9,6 +9,10 @@ export async function middleOf(page: Page, selector: string): Promise<[x: number
   return [x + width / 2, y + height / 2];
 }
 
+/** Until the page has painted all that it has changed so far. */
+export const untilPainted = (page: Page): Promise<unknown> =>
+  page.evaluate(() => new Promise((seen) => requestAnimationFrame(() => requestAnimationFrame(seen))));
+
 /** Draws one finger along these places of the page, as fast as the page takes it. */
 export async function swipe(page: Page, places: readonly Place[], stepsBetween = 5): Promise<void> {
   const devtools = await page.context().newCDPSession(page);

@@ -4,7 +4,7 @@ import { expect, it } from 'vitest';
 import { openGated } from '../../devapp/testing/gate.ts';
 import { type OpenOptions, openScreen } from '../../devapp/testing/open.ts';
 import { tapInSheet } from '../../devapp/testing/picture-view.ts';
-import { middleOf, swipe, tapInRhythm, timedFinger } from '../../devapp/testing/touch.ts';
+import { middleOf, swipe, tapInRhythm, timedFinger, untilPainted } from '../../devapp/testing/touch.ts';
 
 const options = (more: OpenOptions = {}): OpenOptions => ({
   role: 'technician',
@@ -45,6 +45,7 @@ it('takes a double tap on Installed, and Enter held down, for one item each, and
   expect(await place(page)).toBe(first + 1);
   await tapInRhythm(page, ...[1000, 1500, 2000].map((ms) => [...installed, ms] as const));
   expect(await place(page)).toBe(first + 4);
+  await untilPainted(page);
   for (let repeat = 0; repeat < 3; repeat++) await page.keyboard.down('Enter');
   expect(await place(page)).toBe(first + 5);
 });
@@ -72,6 +73,7 @@ it('installs nothing that nobody has seen when the page stands still', async () 
   });
   await tapInRhythm(page, [...installed, 1000], [...installed, 1480]);
   expect(await place(page)).toBe(first + 2);
+  await untilPainted(page);
   await page.locator('[data-done="one"]').tap();
   expect(await place(page)).toBe(first + 3);
 });
