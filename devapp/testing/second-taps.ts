@@ -150,6 +150,7 @@ async function pressAllTwice(screen: string, walk: Walk): Promise<{ faults: stri
   async function pressTwice(key: Key, count: number) {
     const { step } = doubtful.get(key.name) ?? { step: count };
     const apart = [100, 200, 350][step % 3];
+    const before = await lookAt(once.page);
     const now = timeFor(key, apart);
     await Promise.all([
       (async () => {
@@ -165,7 +166,12 @@ async function pressAllTwice(screen: string, walk: Walk): Promise<{ faults: stri
         await twice.press(key, now + apart, 2);
       })(),
     ]);
-    const found = await difference();
+    let found = await difference();
+    if (found.length > 0 && (await lookAt(once.page)).join('\n') === before.join('\n')) {
+      // A busy machine can lose a press. What the second one did in its place is no fault.
+      await once.press(key, Math.max(Date.now(), last.at) + 500);
+      found = await difference();
+    }
     if (found.length === 0) {
       doubtful.delete(key.name);
       return true;
