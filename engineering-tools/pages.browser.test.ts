@@ -255,6 +255,7 @@ test('a number field takes commas and Arabic digits, typed or pasted', async () 
     ['1,234,567.8', '1234567.8'],
     ['1.234,5', '1234.5'],
     ['١٢٫٥', '12.5'],
+    ['١٠,٠٠٠', '10000'],
     ['12.500', '12.500'],
   ]) {
     for (const way of ['type', 'insertText'] as const) {
