@@ -225,7 +225,9 @@ it('a drag on the page pill leaves the drawing where it is; one on the drawing m
 });
 
 it('in Full screen a tap on the paper hides the controls, and Back brings them back', async () => {
-  const { page, tap, says } = await open();
+  // While the drawing still moves to the wire, the tap could meet another one.
+  const still = { prepare: (page: Page) => page.emulateMedia({ reducedMotion: 'reduce' }) };
+  const { page, tap, says } = await open({}, still);
   await page.locator('#svg rect').first().waitFor();
   await tap('[data-a="fs"]');
   await says('#toast', 'Tap the drawing once');
