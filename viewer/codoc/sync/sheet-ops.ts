@@ -9,6 +9,8 @@ interface Note {
   followed: boolean;
   /** The cell has the same content as before. */
   look?: boolean;
+  /** Lines that are moved again, since the server had them elsewhere than they were meant. */
+  again?: boolean;
 }
 
 /** A member that JSON leaves out, so that it never travels. */
@@ -19,6 +21,7 @@ export const noted = (op: SheetOp, note: Note): SheetOp => Object.assign(op, { [
 export const lostText = (op: SheetOp): string => noteOf(op)?.text ?? '';
 export const isFollowed = (op: SheetOp): boolean => !!noteOf(op)?.followed;
 export const isLook = (op: SheetOp): boolean => !!noteOf(op)?.look;
+export const isAgain = (op: SheetOp): boolean => !!noteOf(op)?.again;
 
 /** Empty for an op of the whole workbook. */
 export const sheetOf = (op: SheetOp): string => ('s' in op && op.o !== 'reset' ? String(op.s) : '');
