@@ -1,5 +1,6 @@
 // How a live workbook's lines have moved since this screen knows it, as the server placed them.
 import type { LineMove } from '../grid.ts';
+import { weave } from '../model/crossing.ts';
 import { keyRC, shiftRange } from '../model/lines.ts';
 import { whole } from '../model/stable.ts';
 import type { LinesOp, Sequenced, SheetOp } from '../records.ts';
@@ -82,6 +83,17 @@ export class LineLog {
       between = shiftRange(between, at, -n);
     }
     return false;
+  }
+
+  /** How others have moved lines that the op's sender may not have seen: from each of these moves on. */
+  unseen(op: Sequenced<SheetOp>): LinesOp[][] {
+    const late = this.#entries.filter(({ rev, time }) => rev < op.rev && time > whole(op.ut) - UNSEEN);
+    return late.flatMap(({ client }, first) => {
+      if (client === op.cl) return [];
+      const own = (isOwn: boolean) =>
+        late.slice(first).flatMap((one) => ((one.client === op.cl) === isOwn ? [one.op] : []));
+      return [weave(own(false), own(true)).others as LinesOp[]];
+    });
   }
 
   /** How a sheet's lines have moved since then. */

@@ -14,6 +14,7 @@ import type {
   NotKeptEntry,
   PresenceEntry,
   Pushed,
+  SheetOp,
   SheetState,
   WordState,
 } from '../records.ts';
@@ -22,6 +23,7 @@ import { type Answer, type LiveOp, readAnswer, revision } from './answer.ts';
 import { Exchange } from './exchange.ts';
 import { PushSize } from './push-size.ts';
 import type { SheetEditorAdapter } from './sheet-editor.ts';
+import { numberAfter } from './sheet-ops.ts';
 import { SheetSide } from './sheet-side.ts';
 import type { Arrived, LiveSession, Refused, Side } from './side.ts';
 import type { WordEditorAdapter } from './word-editor.ts';
@@ -289,7 +291,10 @@ export class Session implements LiveSession<LiveState> {
       local.ops.slice(0, ready),
       (op, before) => this.#side.belongsTo?.(op, before) === true,
     );
-    const ops = taken.map((op) => ({ ...op, c: `c${++this.#opCount}` }));
+    const ops = taken.map((op) => {
+      this.#opCount = this.kind === 'sheet' ? numberAfter(this.#opCount, op as SheetOp) : this.#opCount + 1;
+      return { ...op, c: `c${this.#opCount}` };
+    });
     const rest = local.ops.slice(ops.length);
     const stamp = { e: this.me.eid, n: this.me.name, t: 0, c: this.client };
     const view = this.#side.copyFor(this.base, ops);

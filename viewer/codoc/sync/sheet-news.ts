@@ -11,7 +11,7 @@ import { moveOf } from './line-log.ts';
 import { follow, type MoveFormula, PendingOps } from './pending-ops.ts';
 import { hasRowMoved, isCovered, samePlaces } from './same-place.ts';
 import { applyTo, copyFor } from './sheet-copy.ts';
-import { inverse, isFollowed, linesOf, lostText, noted, sheetOf, unitOf } from './sheet-ops.ts';
+import { hasFollowed, inverse, isFollowed, linesOf, lostText, noted, sheetOf, unitOf } from './sheet-ops.ts';
 import { Doubts, tabEdit } from './sheet-repair.ts';
 import type { Arrived, LostText, Refused } from './side.ts';
 
@@ -36,6 +36,8 @@ export class SheetNews {
   isAstray = false;
   /** The push that was answered is misplaced: for its cells and lines the grid is right, and not the shared state. */
   isMisplaced = false;
+  /** The server moves no pushes over lines: it has misplaced one, this or an earlier one. */
+  movesNone = false;
   /** The push that was answered. */
   #sent: readonly SheetOp[] = [];
   /** By sheet id. */
@@ -115,6 +117,11 @@ export class SheetNews {
         this.#move(moves);
         if (lines.n < 0 && !own) this.deletedBy = op.un;
         loseDeleted('gone', op.un);
+        continue;
+      }
+      const mayBeUnmoved = this.movesNone && !own && op.o === 'cell' && hasFollowed(op);
+      if (mayBeUnmoved && this.late.isUnmoved(op, this.steps, pending)) {
+        pending.compareAgain(pending.read(op)!);
         continue;
       }
       if (op.o !== 'cell' || !this.isMisplaced) this.#note(op, applied);

@@ -29,6 +29,8 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
   #sheets: SheetState['s'];
   /** An error left the grid half painted. */
   #broken = false;
+  /** The server has misplaced a push: it moves none. */
+  #movesNone = false;
   #push: readonly Pushed<SheetOp>[] = [];
   #unlisten = () => {};
 
@@ -112,6 +114,9 @@ export class SheetSide implements Side<SheetState, SheetOp, SheetLocal> {
     const { session } = this;
     const news = this.#news(local);
     news.isMisplaced = session.role === 'edit' && !session.ended && isMisplaced(arrived, pushed);
+    this.#movesNone ||= news.isMisplaced;
+    // Who may only read cannot send his own.
+    news.movesNone = this.#movesNone && session.role === 'edit' && !session.ended;
     news.answer(arrived, pushed, refused);
     for (const sid of outdated) news.doubt(sid).addAll();
     outdated.clear();
