@@ -238,7 +238,7 @@ export interface SheetAdapter extends LiveAdapter {
   initial(): SheetState;
   /** Shows a sheet and selects a cell of it, the first one unless given. */
   jump(sid: string, key?: string): void;
-  /** The lines that moved since the file `baseBytes` was taken, as the server placed them: a save moves that file so. */
+  /** The lines that moved since the file `baseBytes` was taken, where they were meant: a save moves that file so. */
   lineMoves(): LineMove[];
   /**
    * A base file was read that holds the document up to this revision: earlier moves are in it. `since`: all that was done

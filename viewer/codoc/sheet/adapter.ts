@@ -4,6 +4,7 @@ import { recordOf } from '../model/grid-sheets.ts';
 import { keyRC } from '../model/lines.ts';
 import { Sheet } from '../model/sheet.ts';
 import { LineLog, moveOf } from '../sync/line-log.ts';
+import { Placement } from '../sync/placement.ts';
 import { SheetChanges } from '../sync/sheet-changes.ts';
 import type { SheetEditorAdapter, SheetSession } from '../sync/sheet-editor.ts';
 import { Boxes } from './boxes.ts';
@@ -43,6 +44,13 @@ export function sheetAdapter(grid: SheetGrid): SheetEditorAdapter {
       grid.select(sid, { row: [r, r], column: [c, c] });
     },
     lineMoves: () => [...log.sinceFile, ...changes.lines].map(moveOf),
-    baseRead: (rev, since) => log.fileRead(rev, since),
+    baseRead(rev, since) {
+      // The server may have moved other lines than were meant. The grid has only their cells put right.
+      const [placement, none] = [new Placement(grid.movedFormula), Sheet.empty()];
+      log.fileRead(
+        rev,
+        since?.flatMap((op) => placement.place(op, none, 0) ?? []),
+      );
+    },
   };
 }

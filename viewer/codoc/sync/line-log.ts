@@ -1,4 +1,4 @@
-// How a live workbook's lines have moved since this screen knows it, as the server placed them.
+// How a live workbook's lines have moved since this screen knows it, where they were meant.
 import type { LineMove } from '../grid.ts';
 import { keyRC, shiftRange } from '../model/lines.ts';
 import { whole } from '../model/stable.ts';
