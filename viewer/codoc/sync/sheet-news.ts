@@ -98,7 +98,7 @@ export class SheetNews {
         const lines = { ...op, at: whole(op.at), n: whole(op.n) };
         const doubts = this.doubt(op.s);
         doubts.move([lines]);
-        // A server that moves nobody's ops has those of this person elsewhere now.
+        // Merged cells may have another size when lines move in another order.
         const isCrossed = !own && pending.changes(op.s);
         const moves = own ? pending.confirmLines(lines) : pending.arriveLines(lines);
         if (isCrossed) doubts.addAll();
