@@ -45,12 +45,11 @@ export function sheetAdapter(grid: SheetGrid): SheetEditorAdapter {
     },
     lineMoves: () => [...log.sinceFile, ...changes.lines].map(moveOf),
     baseRead(rev, since) {
-      // The server may have moved other lines than were meant. The grid has only their cells put right.
-      const [placement, none] = [new Placement(grid.movedFormula), Sheet.empty()];
-      log.fileRead(
-        rev,
-        since?.flatMap((op) => placement.place(op, none, 0) ?? []),
-      );
+      // The server may have moved other lines than were meant. Their cells do not matter here, so an empty state will do.
+      const placement = new Placement(grid.movedFormula);
+      const empty = Sheet.empty();
+      const meant = since?.flatMap((op) => placement.place(op, empty, 0) ?? []);
+      log.fileRead(rev, meant);
     },
   };
 }

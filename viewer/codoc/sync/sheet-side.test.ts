@@ -263,6 +263,22 @@ it('a row that two delete takes no other with it, though somebody opens the list
   expect(shared()).toEqual([...'abcefgh']);
 });
 
+it('who opens a list while three delete the same row loses no other', async () => {
+  const { samir, lina, service, clock, join, shared, settle } = await meet({ S: LETTERS });
+  service.rules.moves = false;
+  const omar = join(2);
+  await settle();
+  for (const { run } of [samir, lina, omar]) {
+    run(rows(1, -1));
+    await clock.run(100);
+  }
+  while (service.documents[0]!.ops.at(-1)!.ue !== 3) await clock.run(5);
+  const late = join(2);
+  await settle();
+  for (const { column } of [samir, lina, omar, late]) expect(column()).toEqual([...'acdefgh']);
+  expect(shared()).toEqual([...'acdefgh']);
+});
+
 it('who opens a workbook once all is where it was meant finds nothing to put right, however much he is told', async () => {
   const { samir, service, clock, join, settle } = await meet({ S: LETTERS });
   service.rules.moves = false;
