@@ -242,7 +242,8 @@ export interface SheetAdapter extends LiveAdapter {
   lineMoves(): LineMove[];
   /**
    * A base file was read that holds the document up to this revision: earlier moves are in it. `since`: all that was done
-   * after it, up to the session's revision; without it only the moves that this screen has seen are known.
+   * after it, up to the session's revision, and before that the last ops that the file holds, which tell where the next ones were
+   * meant. Without it only the moves that this screen has seen are known.
    */
   baseRead(rev: number, since?: readonly Sequenced<SheetOp>[]): void;
 }

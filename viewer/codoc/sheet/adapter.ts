@@ -49,7 +49,8 @@ export function sheetAdapter(grid: SheetGrid): SheetEditorAdapter {
       const placement = new Placement(grid.movedFormula);
       const empty = Sheet.empty();
       const meant = since?.flatMap((op) => placement.place(op, empty, 0) ?? []);
-      log.fileRead(rev, meant);
+      const later = meant?.filter((op) => op.rev > rev);
+      log.fileRead(rev, later);
     },
   };
 }

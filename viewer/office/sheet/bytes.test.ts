@@ -103,7 +103,8 @@ it('takes a joined workbook’s file only when the server tells all that has mov
   const { file, baseRead } = join();
   const busy = { ok: false, code: 'busy', status: 503 };
   const overtaken = { ok: true, rev: 6, ops: [] };
-  const answers = [busy, overtaken, { ok: true, rev: 7, ops: [{ rev: 7 }] }];
+  const forgotten = { ok: true, rev: 7, reset: {} };
+  const answers = [busy, overtaken, forgotten, { ok: true, rev: 7, ops: [{ rev: 7 }] }];
   call
     .mockReset()
     .mockImplementation(async (action) => (action === 'codoc' ? answers.shift() : { ok: true, url: file }));
@@ -111,6 +112,8 @@ it('takes a joined workbook’s file only when the server tells all that has mov
   expect(S.baseBytes).toBeNull();
   await liveBase();
   expect([S.baseBytes, baseRead.mock.calls]).toEqual([file, [[3, [{ rev: 7 }]]]]);
+  const asked = call.mock.calls.flatMap(([action, { body }]) => (action === 'codoc' ? [body.rev] : []));
+  expect(asked).toEqual([0, 0, 0, 3]);
 });
 
 it.each([{ ok: false }, { ok: true, url: new Uint8Array(9) }])(

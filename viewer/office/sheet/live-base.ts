@@ -8,16 +8,26 @@ import { baseOf } from '../base/names.ts';
 import { type FolderSource, type LiveDoc, S } from '../state.ts';
 import { fileJob } from './file-jobs.ts';
 
+/** So many ops of the file itself tell where those after it were meant. */
+const EARLIER = 100;
+
 /**
- * All that was done after a revision, as far as the grid shows it; undefined when the server does not have it any more.
- * Rejects when it did not tell, also because it was busy: what moved meanwhile would be written to the wrong lines.
+ * All that was done after a revision, and some ops before, as far as the grid shows them; undefined when the server does not have
+ * them any more. Rejects when it did not tell, also because it was busy: what moved meanwhile would be written to the wrong lines.
  */
-async function opsSince(co: LiveDoc, rev: number): Promise<Sequenced<SheetOp>[] | undefined> {
+async function opsSince(
+  co: LiveDoc,
+  rev: number,
+  earlier = EARLIER,
+): Promise<Sequenced<SheetOp>[] | undefined> {
   const { id, S: session } = co;
-  const answer = await cdPost('sync', { id, client: session.client, rev, ops: '[]', caret: '' });
+  const from = Math.max(0, rev - earlier);
+  const answer = await cdPost('sync', { id, client: session.client, rev: from, ops: '[]', caret: '' });
   if (!answer.ok) throw new Error('the moved lines were not told');
   // Younger news came before it.
-  if (answer.rev! < session.rev) return opsSince(co, rev);
+  if (answer.rev! < session.rev) return opsSince(co, rev, earlier);
+  // It may still have the others.
+  if (!answer.ops && earlier > 0) return opsSince(co, rev, 0);
   return (answer.ops as Sequenced<SheetOp>[] | undefined)?.filter((op) => op.rev <= session.rev);
 }
 
