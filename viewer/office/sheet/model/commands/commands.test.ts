@@ -445,6 +445,19 @@ describe('lists', () => {
     expect(rows(`A1:A${column.length}`).join(' ')).toBe(expected);
   });
 
+  test('an article with little more than its code is sorted like the others', () => {
+    const { at, run, rows } = workbookOf({
+      S: [
+        ['Code', 'Item', 'Make', 'Qty'],
+        [4022, 'c', 'ABB', 1],
+        ['4021A', 'b'],
+        [4020, 'a', 'ABB', 2],
+      ],
+    });
+    run(sortRows(at('B2')));
+    expect(rows('B1:B4').join(' ')).toBe('Item a b c');
+  });
+
   test.each([
     ['B4', 'b a', 'c d'],
     ['B6', 'a b', 'd c'],
