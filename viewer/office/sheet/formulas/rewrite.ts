@@ -182,6 +182,16 @@ const liesIn = (inner: Range, { row, column }: Range, rows = 0, columns = 0) =>
   inner.column[0] >= column[0] + columns &&
   inner.column[1] <= column[1] + columns;
 
+/** An article that goes to the top of its list, right above the first one that a total adds up, is still added up. */
+function withRowsAbove(address: Address, { row, column }: Range, move: CellMove): Address | null {
+  const [first, last] = move.range.row;
+  const [left, right] = move.range.column;
+  const wasRead = first >= row[0] && last <= row[1] && column[0] >= left && column[1] <= right;
+  const isAbove = sameName(move.from, move.to) && !move.columns && last + move.rows === row[0] - 1;
+  if (!address.row || !wasRead || !isAbove) return null;
+  return { ...address, row: { ...address.row, lines: [first + move.rows, row[1]] } };
+}
+
 /**
  * References into the moved cells go with them, and those into the cells they replaced break. `newHome` is the sheet
  * that the formula itself stands on afterwards.
@@ -202,6 +212,8 @@ export function followCells(formula: string, home: string | null, move: CellMove
       return on(move.to, printAddress({ ...address, row, column }));
     }
     if (sameName(target, move.to) && liesIn(range, move.range, move.rows, move.columns)) return BROKEN;
+    const longer = withRowsAbove(address, range, move);
+    if (longer && sameName(target, move.from)) return on(target, printAddress(longer));
     return on(target, formula.slice(piece.body, piece.end));
   });
 }

@@ -355,6 +355,18 @@ describe('the clipboard', () => {
     ]);
   });
 
+  test('a total goes on adding up an article that is moved to the top of its list', () => {
+    const { at, run, rows } = priceList();
+    const clip = cut(at('A5:C5'));
+    run(insertLines(at('A2'), 'r', 'before'));
+    run(paste(at('A2'), clip));
+    expect(rows('A1:C7').filter((_, i) => [1, 2, 6].includes(i))).toEqual([
+      'DB-2|3|=B2*2',
+      'DB-10|2|=B3*Rates!A1',
+      'Sum||=SUM(C2:C6)',
+    ]);
+  });
+
   test('cut cells that somebody else has moved or deleted are not pasted a second time', () => {
     const { at, run, rows, book } = workbookOf({
       S: [
