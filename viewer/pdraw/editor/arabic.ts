@@ -138,6 +138,7 @@ export const AR: Dictionary = {
   'Use this colour': 'استخدام هذا اللون',
 
   // Draft banner
+  'Unsaved changes': 'تغييرات غير محفوظة',
   Restore: 'استعادة',
   Discard: 'تجاهل',
   'Restore unsaved changes from %1?': 'استعادة التغييرات غير المحفوظة من %1؟',

@@ -30,10 +30,13 @@ export function draftKey({ S }: Editor): string {
   return `varo_orvel_pdraw_draft_${str(S.data?.panel?.orvel_id)}_${S.variant || 'base'}${slot}`;
 }
 
-/** Stores the changes since the last write. While another panel loads, the state is nobody's, and nothing is stored. */
+/**
+ * Stores the changes since the last write. While another panel loads, the state is nobody's, and nothing is stored; nor is
+ * it in the place of a draft that is still offered.
+ */
 export function writeDraft(editor: Editor): void {
   const { S, x } = editor;
-  if (!S.dirty || !x.dirtyDraft || !S.view || !int(S.data?.panel?.orvel_id)) return;
+  if (!S.dirty || !x.dirtyDraft || x.draftData || !S.view || !int(S.data?.panel?.orvel_id)) return;
   const at = new Date().toISOString();
   const text = JSON.stringify({
     at,
@@ -69,7 +72,8 @@ export function saved(editor: Editor, changedSince = false): void {
   } else {
     S.dirty = x.dirtyDraft = false;
     x.writtenDraft = null;
-    removeDraft(editor);
+    // What is still offered is not in the save.
+    if (!x.draftData) removeDraft(editor);
     editor.events.emit('saved');
   }
   // Written under the slot that the edits have left, it would be offered to the drawing there.

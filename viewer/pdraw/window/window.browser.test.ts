@@ -142,6 +142,26 @@ it('lays the panel out as a restored draft was, and as before when that is undon
   expect(errors).toEqual([]);
 });
 
+it('keeps offering what was left unsaved through a save, and asks before other changes take its place', async () => {
+  const { page, command, errors } = await openDrawingPage();
+  const offer = page.locator('.pde-banner').getByText('Restore unsaved changes');
+  await moveIncomer(page);
+  await page.evaluate(() => (drawing.ed as MountedEditor).writeDraft());
+  await page.reload();
+  await untilDrawn(page);
+  await command('save');
+  await page.getByText('Saved', { exact: true }).waitFor();
+  expect([await offer.isVisible(), await editCount(page)]).toEqual([true, 0]);
+
+  await page.evaluate(() => drawing.ed!.edit('hide', ({ removed }) => removed.push('in:any')));
+  await page.locator('.pdr-question').waitFor();
+  await page.evaluate(() => window.__varoBack!());
+  expect([await offer.isVisible(), await editCount(page)]).toEqual([false, 1]);
+  await page.locator('[data-ed="undo"]').tap();
+  expect(await page.evaluate(() => drawing.moves.removed)).toEqual(['in:any']);
+  expect(errors).toEqual([]);
+});
+
 it('shows one pending decision after the other, the details, and the symbols to add', async () => {
   const { page, errors, command, hold, release, showTab } = await openDrawingPage({
     panel: 'SMDB-1',

@@ -2,6 +2,7 @@
 import { localDate, localTime } from '../../../kit/local-time.ts';
 import { html, nothing, render } from '../../../kit/markup.ts';
 import { recallJson } from '../../../kit/storage.ts';
+import { ltr } from '../../../kit/texts.ts';
 import { isObj, str } from '../../base/values.ts';
 import { draftBasis } from '../../drawing/basis.ts';
 import { migrateMoves } from '../../moves/apply-moves.ts';
@@ -63,7 +64,30 @@ function showOffer(editor: Editor, offer: DraftOffer | null): void {
 }
 
 export const offerDraft = (editor: Editor) => showOffer(editor, findDraft(editor));
-export const hideBanner = (editor: Editor) => showOffer(editor, null);
+const hideBanner = (editor: Editor) => showOffer(editor, null);
+
+/**
+ * After a change, whose draft would take the place of the offered one. Back restores too: unlike Discard, that can be
+ * undone.
+ */
+export function askAboutDraft(editor: Editor): void {
+  const { x, T, host } = editor;
+  if (!x.draftData) return;
+  // The panel's lines may have changed as well.
+  offerDraft(editor);
+  if (!x.draftData) return;
+  host.confirm?.(
+    T('Restore unsaved changes from %1?', ltr(shownTime(x.draftData.at))),
+    () => discardDraft(editor),
+    {
+      title: T('Unsaved changes'),
+      yes: T('Discard'),
+      no: T('Restore'),
+      danger: true,
+      onNo: () => restoreDraft(editor),
+    },
+  );
+}
 
 export function restoreDraft(editor: Editor): void {
   const { S, x } = editor;
@@ -81,6 +105,4 @@ export function restoreDraft(editor: Editor): void {
 export function discardDraft(editor: Editor): void {
   removeDraft(editor);
   hideBanner(editor);
-  // The autosave may have put this visit's changes in the offered draft's place: it must write them again.
-  if (editor.S.dirty) editor.x.dirtyDraft = true;
 }

@@ -9,7 +9,7 @@ import { type Control, controlValue, focusedControl, revert } from '../propertie
 import { fitCam, zoom100, zoomBy } from '../stage/viewport.ts';
 import { type Editor, guarded, isAlive, type Tool } from '../state.ts';
 import { setTool } from '../tools.ts';
-import { discardDraft, hideBanner, offerDraft, restoreDraft } from './draft-banner.ts';
+import { askAboutDraft, discardDraft, offerDraft, restoreDraft } from './draft-banner.ts';
 import {
   changeDimensions,
   changeStyle,
@@ -112,7 +112,8 @@ export function connectStrip(editor: Editor): void {
     offerDraft(editor);
   });
   events.on('shown', () => closePopover(editor));
-  events.on('saved', () => hideBanner(editor));
+  events.on('saved', () => offerDraft(editor));
+  events.on('changed', () => askAboutDraft(editor));
   for (const event of ['changed', 'refreshed', 'tool'] as const) events.on(event, () => paint(editor));
   for (const event of ['applied', 'status', 'camera'] as const) events.on(event, () => paintStatus(editor));
   events.on('camera', () => paintZoom(editor));

@@ -141,11 +141,13 @@ describe('a draft', () => {
     expect([S.moves.auto_dims.zones, S.moves.view_opts.inside]).toEqual([false, { dead_front: true }]);
   });
 
-  test("Discard does not cost this visit's changes their autosave", () => {
+  test("keeps its place while it is offered, and Discard gives it to this visit's changes", () => {
     const { editor, stored } = withDraft(changed);
     offerDraft(editor);
+    const [offered] = stored.values();
     edit(editor, 'auto-dims', (moves) => (moves.auto_dims.devices = true));
     writeDraft(editor);
+    expect([...stored.values()]).toEqual([offered]);
     discardDraft(editor);
     expect([stored.size, editor.x.draftData]).toEqual([0, null]);
     writeDraft(editor);
