@@ -480,6 +480,8 @@ export const WINDOW_AR: Dictionary = {
   'To keep both, cancel and choose “Save as new”.': 'للاحتفاظ بالاثنين اضغط «إلغاء» ثم «حفظ كرسم جديد».',
   'Saved by somebody else': 'حفظه شخص آخر',
   'Yours was not saved.': 'لم يُحفظ رسمك.',
+  'Saved as another drawing (#%1): a colleague has already drawn the panel.':
+    'حُفظ رسماً آخر (\u200e#%1): سبق أن رسم أحد الزملاء اللوحة.',
   'A colleague has changed this symbol meanwhile. Nothing was undone.':
     'غيّر أحد الزملاء هذا الرمز في هذه الأثناء. لم يُتراجع عن أي شيء.',
   'A colleague has changed the rules meanwhile. Yours were not saved. Copy them, and open this tab again.':

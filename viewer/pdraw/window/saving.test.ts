@@ -239,8 +239,11 @@ describe('Save as new', () => {
     const { S, host, load, move, toasts } = await windowOn();
     await drawSave(host, DB, { publish: false });
     move(7);
-    expect([await save(S), toasts]).toEqual([true, ['ok: Saved']]);
+    const another = 'ok: Saved as another drawing (#2): a colleague has already drawn the panel.';
+    expect([await save(S), toasts]).toEqual([true, [another]]);
     expect([S.slot, S.dirty, drafts.size]).toEqual([1, false, 0]);
+    await save(S);
+    expect(toasts[1]).toBe('ok: Saved');
     await load();
     expect([S.data.drawings?.length, Object.values(S.moves.items)]).toEqual([2, [{ dx: 7 }]]);
   });

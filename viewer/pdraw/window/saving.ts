@@ -44,6 +44,7 @@ import {
 } from './stored-drawing.ts';
 
 const MAKING = 'Making the picture and the PDF…';
+const SAVED_AS_ANOTHER = 'Saved as another drawing (#%1): a colleague has already drawn the panel.';
 
 function showRefusal({ host, T }: ShellState, { orvelId }: Subject, answer: ApiResult<object>): void {
   host.toast(changeErrText(host, answer, T(NOT_MADE)), 'err');
@@ -87,7 +88,9 @@ function noteStored(
     edCall(S, 'saved', changedSince);
   }
   report(S, subject, { place, record, status: { status: str(record?.status) || 'saved', stale: false } });
-  S.host.toast(S.T('Saved'), 'ok');
+  // It was the panel's first one when it was begun.
+  const isAnother = !request.drawing_id && !request.as_new && place.slot > 0;
+  S.host.toast(isAnother ? S.T(SAVED_AS_ANOTHER, place.slot + 1) : S.T('Saved'), 'ok');
   return place;
 }
 
