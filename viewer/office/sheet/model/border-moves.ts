@@ -1,19 +1,12 @@
 // A file with borders has an entry for each cell. Moved anew for each gap that deleting filtered rows leaves, they would
 // keep the page busy for a minute: here they are set aside until all lines of a step have moved.
 import type { BorderEntry, GridSheet, LineMove } from '../../../codoc/grid.ts';
-import { rcCfg, shiftIdx } from '../../../codoc/model/lines.ts';
+import { rcCfg } from '../../../codoc/model/lines.ts';
 import type { BookEdit } from './edits.ts';
+import { linesAfter } from './moves.ts';
 
 function movedBorders(entries: readonly BorderEntry[], moves: readonly LineMove[]): BorderEntry[] {
-  const known = { r: new Map<number, number | null>(), c: new Map<number, number | null>() };
-  const lineAfter = (d: LineMove['d'], line: number): number | null => {
-    const found = known[d].get(line);
-    if (found !== undefined) return found;
-    let now: number | null = line;
-    for (const { d: along, at, n } of moves) if (along === d && now !== null) now = shiftIdx(now, at, n);
-    known[d].set(line, now);
-    return now;
-  };
+  const lineAfter = linesAfter(moves);
   return entries.flatMap((entry) => {
     if (entry?.rangeType !== 'cell' || !entry.value) {
       const config = { borderInfo: [entry] };

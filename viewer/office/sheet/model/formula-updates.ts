@@ -3,30 +3,31 @@ import type { Edit, GridSheet, LineMove } from '../../../codoc/grid.ts';
 import { dropSheet, renameSheet, shiftFormula } from '../formulas/rewrite.ts';
 import { type CellChange, eachCell } from './cells.ts';
 import type { BookEdit, Contents } from './edits.ts';
-import { movedPlace } from './moves.ts';
+import { linesAfter } from './moves.ts';
 import { lostTableParts, movedNames, namesWithout, type Rewrite, rewrittenNames } from './names.ts';
-import { keyOf, placeOfKey } from './ranges.ts';
+import { keyOf } from './ranges.ts';
 
-/** The cells whose formulas are right already, although lines move. */
+/** The cells that a step writes, by their places before it: their formulas are right already, although lines move. */
 export class KeptFormulas {
   private readonly keys = new Map<string, Set<string>>();
 
-  has(sheet: string, r: number, c: number): boolean {
-    return this.keys.get(sheet)?.has(keyOf(r, c)) ?? false;
+  constructor(step: readonly BookEdit[] = []) {
+    const back: LineMove[] = [];
+    for (const edit of step) {
+      if (edit.kind === 'lines') back.unshift({ ...edit, n: -edit.n });
+      if (edit.kind !== 'cells') continue;
+      const keys = this.keys.get(edit.sheet) ?? new Set();
+      const lineBefore = linesAfter(back.filter(({ sheet }) => sheet === edit.sheet));
+      for (const cell of edit.cells) {
+        const [r, c] = [lineBefore('r', cell.r), lineBefore('c', cell.c)];
+        if (r !== null && c !== null) keys.add(keyOf(r, c));
+      }
+      this.keys.set(edit.sheet, keys);
+    }
   }
 
-  /** After the edit was made: the cells that it wrote are right, and those before it move with its lines. */
-  note(edit: BookEdit): void {
-    if (edit.kind === 'cells') {
-      const keys = this.keys.get(edit.sheet) ?? new Set();
-      for (const { r, c } of edit.cells) keys.add(keyOf(r, c));
-      this.keys.set(edit.sheet, keys);
-    } else if (edit.kind === 'lines') {
-      const places = [...(this.keys.get(edit.sheet) ?? [])].map((key) =>
-        movedPlace(...placeOfKey(key), edit),
-      );
-      this.keys.set(edit.sheet, new Set(places.flatMap((place) => (place ? keyOf(...place) : []))));
-    }
+  has(sheet: string, r: number, c: number): boolean {
+    return this.keys.get(sheet)?.has(keyOf(r, c)) ?? false;
   }
 }
 

@@ -33,6 +33,19 @@ export function movedPlace(r: number, c: number, { d, at, n }: Move): [r: number
   return d === 'r' ? [line, c] : [r, line];
 }
 
+/** Where lines are after many moves; null for deleted ones. Each line is followed once. */
+export function linesAfter(moves: readonly Move[]): (d: Move['d'], line: number) => number | null {
+  const known = { r: new Map<number, number | null>(), c: new Map<number, number | null>() };
+  return (d, line) => {
+    const found = known[d].get(line);
+    if (found !== undefined) return found;
+    let now: number | null = line;
+    for (const { d: along, at, n } of moves) if (along === d && now !== null) now = shiftIdx(now, at, n);
+    known[d].set(line, now);
+    return now;
+  };
+}
+
 /** Null when all of it was deleted. */
 export function movedRange(range: Range, { d, at, n }: Move): Range | null {
   const lines = shiftRange(range[AXIS[d]], at, n);
