@@ -148,6 +148,13 @@ test('undoing and redoing in turns leaves the totals as they were, also while a 
   }
 });
 
+test('a cell that was moved sideways stays there once a peer has written in its old place', () => {
+  const { at, book, run, rows } = workbookOf({ S: [['a']] });
+  run(paste(at('B1'), cut(at('A1'))));
+  book.apply([peerCell(0, { v: 'theirs' })], 'peer');
+  expect([book.undo(), rows('A1:B1')]).toEqual(['overtaken', ['theirs|a']]);
+});
+
 test('an undo keeps the settings that a peer has changed since', () => {
   const { at, book, run } = workbookOf({ S: [['a']] });
   run(sizeLines(at('A1'), 'r', 30));
