@@ -155,6 +155,21 @@ test('a cell that was moved sideways stays there once a peer has written in its 
   expect([book.undo(), rows('A1:B1')]).toEqual(['overtaken', ['theirs|a']]);
 });
 
+test('a sort is undone with the formulas that a peer has typed since, also from under other rows', () => {
+  const { at, book, run, rows } = workbookOf({
+    S: [
+      ['a', 1, '=B1*2'],
+      ['b', 2, '=B2*2'],
+      ['c', 3, '=B3*2'],
+    ],
+  });
+  run(sortRows(at('A1:C3'), { descending: true, header: false }));
+  run(insertLines(at('A1'), 'r', 'before'));
+  book.apply([{ kind: 'cells', sheet: 'S', cells: [{ r: 1, c: 2, v: { f: '=B2*5' } }] }], 'peer');
+  for (let i = 0; i < 2; i++) book.undo();
+  expect(rows('A1:C3')).toEqual(['a|1|=B1*2', 'b|2|=B2*2', 'c|3|=B3*5']);
+});
+
 test('an undo keeps the settings that a peer has changed since', () => {
   const { at, book, run } = workbookOf({ S: [['a']] });
   run(sizeLines(at('A1'), 'r', 30));
