@@ -170,6 +170,20 @@ test('a sort is undone with the formulas that a peer has typed since, also from 
   expect(rows('A1:C3')).toEqual(['a|1|=B1*2', 'b|2|=B2*2', 'c|3|=B3*5']);
 });
 
+test('texts that a peer has replaced in several rows are no sort: a price beside them is taken back', () => {
+  const { at, book, run, rows } = workbookOf({
+    S: [
+      ['MCB 10', 1],
+      ['MCB 16', 2],
+    ],
+  });
+  run(typeInto(at('B2'), '3'));
+  const texts = ['RCD 10', 'RCD 16'].map((v, r) => ({ r, c: 0, v: { v } }));
+  book.apply([{ kind: 'cells', sheet: 'S', cells: texts }], 'peer');
+  book.undo();
+  expect(rows('A1:B2')).toEqual(['RCD 10|1', 'RCD 16|2']);
+});
+
 test('an undo keeps the settings that a peer has changed since', () => {
   const { at, book, run } = workbookOf({ S: [['a']] });
   run(sizeLines(at('A1'), 'r', 30));
