@@ -314,7 +314,7 @@ export function stepsAfter(steps: readonly Step[], made: News, tabsNow: Tabs): S
   const tabs = new Map(tabsNow);
   const kept: Step[] = [];
   // It is changed from step to step.
-  let news = made.kind === 'cells' ? { ...made, places: new Map(made.places) } : made;
+  let news = made.kind === 'cells' ? { ...made, places: new Map(made.places) } : { ...made };
   for (const step of [...steps].reverse()) {
     const { place } = step;
     const isMoved = place?.range && news.kind === 'lines' && place.sheet === news.sheet;
