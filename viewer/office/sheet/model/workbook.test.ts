@@ -194,6 +194,18 @@ test('a formula that is redone knows a sheet by the name that a peer has given i
   expect(book.sheet('Cover')!.data![0]![0]?.f).toBe('=Theirs!A1');
 });
 
+test('what was typed in a row that a peer has deleted is told to be overtaken, and the step before it is undone', () => {
+  const { at, book, run, rows } = workbookOf({ S: [['a'], ['b']] });
+  for (const address of ['A1', 'A2']) run(typeInto(at(address), 'x'));
+  book.apply(peerRows(1, -1), 'peer');
+  expect([book.undo(), book.undo(), rows('A1:A2'), book.canUndo]).toMatchObject([
+    'overtaken',
+    {},
+    ['a', ''],
+    false,
+  ]);
+});
+
 test('an undo keeps the settings that a peer has changed since', () => {
   const { at, book, run } = workbookOf({ S: [['a']] });
   run(sizeLines(at('A1'), 'r', 30));
