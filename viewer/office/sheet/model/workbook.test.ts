@@ -256,6 +256,16 @@ test('a colour that a peer has given it does not keep a row that the person inse
   expect([rows('A1:A3'), book.canUndo]).toEqual([['a', 'b', ''], false]);
 });
 
+test('a moved cell that a peer has coloured goes back with what it held, not with what was typed there', () => {
+  const { at, book, run, rows, cell } = workbookOf({ S: [['a', '=A1&D9'], [], ['b', '=A3&D9']] });
+  run(paste(at('A2'), cut(at('A1:B1'))));
+  run(typeInto(at('A2'), 'x'));
+  const coloured = [0, 1].map((c) => ({ r: 1, c, v: { ...book.active.data![1]![c], bg: '#ffff00' } }));
+  book.apply([{ kind: 'cells', sheet: 'S', cells: coloured }], 'peer');
+  for (let i = 0; i < 2; i++) book.undo();
+  expect([rows('A1:B2'), cell('A1')?.bg, cell('B1')?.bg]).toEqual([['a|=A1&D9', '|'], '#ffff00', '#ffff00']);
+});
+
 /** All that is saved. */
 function documentOf(book: Workbook) {
   const sheets = book.sheets().map((sheet) => {
