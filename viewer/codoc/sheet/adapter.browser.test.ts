@@ -134,3 +134,18 @@ it('what is being typed on a sheet that somebody removes is kept for its typist'
   expect(await notKept()).toContain(' lost');
   expect(errors).toEqual([]);
 });
+
+it('Undo says once that somebody else has changed the cell since, and has nothing to do then', async () => {
+  const { page, live, id, sid, cells, typeAt } = await openPrices();
+  await typeAt(12, 1);
+  await page.keyboard.type(' plus');
+  await page.keyboard.press('Enter');
+  await expect.poll(async () => (await cells())['12,1']?.v).toContain(' plus');
+  await live.write(id, { o: 'cell', s: sid, k: '12,1', v: { v: 'theirs' } });
+  await page.keyboard.press('ArrowUp');
+  await expect.poll(() => page.locator('.formula textarea').inputValue()).toBe('theirs');
+  const undo = page.locator('.ed-tools').getByRole('button', { name: 'Undo' });
+  await undo.tap();
+  await page.getByText('Your last change cannot be taken back').waitFor();
+  expect([await undo.isDisabled(), (await cells())['12,1']?.v]).toEqual([true, 'theirs']);
+});
