@@ -79,7 +79,7 @@ export class GroupMember {
       const sent = structuredClone(ask);
       const answer = structuredClone({ ok: true, ...change(name, actions[name](sent, context)) });
       await wait(back);
-      return lost === 'back' ? { ok: false, code: 'offline' } : answer;
+      return lost === 'back' ? { ok: false, code: 'network' } : answer;
     };
     this.group = createGroup(
       this.state,

@@ -1,6 +1,7 @@
 // Keeps the marks of this screen and those of the group the same: when to read, when to send, and what follows from
 // the answers. One request at a time, so that an answer never tells of a state older than what was sent since.
 import type { BridgeResult } from '../../bridge/contract.ts';
+import { noVerdict } from '../../kit/failure.ts';
 import type { MarkActions } from '../actions.ts';
 import type { TeamMark } from '../record.ts';
 import { readMarks } from '../validation.ts';
@@ -202,7 +203,7 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
     const answer = await host.call('gm_put', { marks: marks.map(gmStrip) });
     if (asked !== age) return false;
     if (!usable(answer)) {
-      state.set = unanswered(state.set, marks);
+      if (noVerdict(answer)) state.set = unanswered(state.set, marks);
       return false;
     }
     const { set, refused, done } = putSettled(state.set, sent, answer);
