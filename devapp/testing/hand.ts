@@ -10,17 +10,24 @@ const NEAR_PX = 40;
 type Place = readonly [x: number, y: number];
 
 interface Press {
-  /** Null when it was scrolled to, and so may have been anywhere. */
+  /** Null when it was scrolled to or was still moving, and so may have been anywhere. */
   place: Place | null;
 }
 
 const presses = new WeakMap<Page, Press>();
 const patched = new WeakSet<object>();
 
+/** A key that slides in with its sheet is pressed where that comes to rest. */
+function isMoving(locator: Locator): Promise<boolean> {
+  const slides = (key: Element) =>
+    document.getAnimations().some(({ effect }) => (effect as KeyframeEffect).target?.contains(key));
+  return locator.evaluate(slides, null, { timeout: LOOK_MS }).catch(() => true);
+}
+
 async function placeOf(locator: Locator): Promise<Place | null> {
   const box = await locator.boundingBox().catch(() => null);
   const screen = locator.page().viewportSize();
-  if (!box || !screen) return null;
+  if (!box || !screen || (await isMoving(locator))) return null;
   const place = [box.x + box.width / 2, box.y + box.height / 2] as const;
   return place.every((at, axis) => at > 0 && at < [screen.width, screen.height][axis]) ? place : null;
 }
