@@ -72,7 +72,8 @@ const hideBanner = (editor: Editor) => showOffer(editor, null);
  */
 export function askAboutDraft(editor: Editor): void {
   const { x, T, host } = editor;
-  if (!x.draftData) return;
+  // A text that was just placed is typed first: the end of the typing asks.
+  if (!x.draftData || x.tool === 'text') return;
   // The panel's lines may have changed as well.
   offerDraft(editor);
   if (!x.draftData) return;

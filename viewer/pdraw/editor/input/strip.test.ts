@@ -5,10 +5,19 @@ import { attributesOf } from '../../../../devapp/testing/template-text.ts';
 import { draftKey, writeDraft } from '../autosave.ts';
 import { hideSel } from '../commands/removal.ts';
 import { documentText, edit, undo } from '../editing.ts';
+import { createText } from '../gestures/draw.ts';
 import { curView, select } from '../selection.ts';
+import type { Modifiers } from '../stage/snapping.ts';
 import { k100, m2s } from '../stage/viewport.ts';
 import { hintText } from '../tools.ts';
-import { discardDraft, findDraft, offerDraft, restoreDraft, shownTime } from './draft-banner.ts';
+import {
+  askAboutDraft,
+  discardDraft,
+  findDraft,
+  offerDraft,
+  restoreDraft,
+  shownTime,
+} from './draft-banner.ts';
 import { changeDimensions, changeStyle, POPOVERS } from './popovers.ts';
 import { positionText, scaleText } from './status-line.ts';
 import { stripContent } from './strip.ts';
@@ -152,6 +161,19 @@ describe('a draft', () => {
     expect([stored.size, editor.x.draftData]).toEqual([0, null]);
     writeDraft(editor);
     expect(stored.get(draftKey(editor))).toContain(documentText(editor));
+  });
+
+  test('is asked about at the first change, and after a placed text at the end of its typing', () => {
+    const { editor } = withDraft(changed);
+    const confirm = vi.fn();
+    Object.assign(editor.host, { confirm });
+    editor.events.on('changed', () => askAboutDraft(editor));
+    offerDraft(editor);
+    editor.x.tool = 'text';
+    createText(editor, {} as Modifiers, [100, 100]);
+    expect([editor.S.moves.shapes.inside?.length, confirm.mock.calls.length]).toEqual([1, 0]);
+    edit(editor, 'text', ({ shapes }) => Object.assign(shapes.inside![0], { text: 'Spare' }));
+    expect(confirm).toHaveBeenCalledOnce();
   });
 
   test('shows its time as the device reads it', () => {
