@@ -3,6 +3,7 @@ import { localDate, localTime } from '../../../kit/local-time.ts';
 import { html, nothing, render } from '../../../kit/markup.ts';
 import { recallJson } from '../../../kit/storage.ts';
 import { ltr } from '../../../kit/texts.ts';
+import type { Translate } from '../../base/texts.ts';
 import { isObj, str } from '../../base/values.ts';
 import { draftBasis } from '../../drawing/basis.ts';
 import { migrateMoves } from '../../moves/apply-moves.ts';
@@ -41,12 +42,14 @@ export function findDraft(editor: Editor): DraftOffer | null {
   return null;
 }
 
+const ageNote = (T: Translate, older: boolean) => (older ? ` ${T('(made before the last save)')}` : '');
+
 function bannerContent({ T }: Editor, { at, older }: DraftOffer) {
   const question = withElement(
     T('Restore unsaved changes from %1?'),
     html`<bdi dir="ltr">${shownTime(at)}</bdi>`,
   );
-  return html`<p>${question}${older ? ` ${T('(made before the last save)')}` : nothing}</p>
+  return html`<p>${question}${ageNote(T, older)}</p>
     <div class="pdr-keys">
       <button class="key slim" data-ed="draft:restore"
         title=${T('Bring back the unsaved changes kept in this browser')}>${T('Restore')}</button>
@@ -78,7 +81,7 @@ export function askAboutDraft(editor: Editor): void {
   offerDraft(editor);
   if (!x.draftData) return;
   host.confirm?.(
-    T('Restore unsaved changes from %1?', ltr(shownTime(x.draftData.at))),
+    T('Restore unsaved changes from %1?', ltr(shownTime(x.draftData.at))) + ageNote(T, x.draftData.older),
     () => discardDraft(editor),
     {
       title: T('Unsaved changes'),

@@ -164,7 +164,7 @@ describe('a draft', () => {
   });
 
   test('is asked about at the first change, and after a placed text at the end of its typing', () => {
-    const { editor } = withDraft(changed);
+    const { editor } = withDraft((moves) => ({ ...changed(moves), base: '2026' }));
     const confirm = vi.fn();
     Object.assign(editor.host, { confirm });
     editor.events.on('changed', () => askAboutDraft(editor));
@@ -173,7 +173,9 @@ describe('a draft', () => {
     createText(editor, {} as Modifiers, [100, 100]);
     expect([editor.S.moves.shapes.inside?.length, confirm.mock.calls.length]).toEqual([1, 0]);
     edit(editor, 'text', ({ shapes }) => Object.assign(shapes.inside![0], { text: 'Spare' }));
-    expect(confirm).toHaveBeenCalledOnce();
+    expect(confirm.mock.calls).toEqual([
+      [expect.stringContaining('(made before the last save)'), expect.anything(), expect.anything()],
+    ]);
   });
 
   test('shows its time as the device reads it', () => {
