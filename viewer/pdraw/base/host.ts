@@ -51,6 +51,8 @@ export interface QuestionOptions {
   yes?: string;
   no?: string;
   danger?: boolean;
+  /** It comes up by itself while the user works: a tap beside it was meant for the page, and answers nothing. */
+  unasked?: boolean;
   /** Runs on No, on a tap beside the question, and on Back. */
   onNo?(): void;
   /** A newer question took its place. Neither answer runs then. */

@@ -30,7 +30,7 @@ export function confirm(message: string, onYes: () => void, options: QuestionOpt
       <button class="key ${options.danger ? 'stop' : 'main'}" @click=${answer('confirm yes', onYes)}>${options.yes || t('Yes')}</button>
     </footer>
   </div>`;
-  open = { layer: showSheet(sheet, no), options };
+  open = { layer: showSheet(sheet, options.unasked ? () => {} : no), options };
 }
 
 /** Back answers No. False when nothing was asked. */

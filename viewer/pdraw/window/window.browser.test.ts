@@ -154,7 +154,10 @@ it('keeps offering what was left unsaved through a save, and asks before other c
   expect([await offer.isVisible(), await editCount(page)]).toEqual([true, 0]);
 
   await page.evaluate(() => drawing.ed!.edit('hide', ({ removed }) => removed.push('in:any')));
-  await page.locator('.pdr-question').waitFor();
+  await page.locator('.sheet-layer:not(.opening) .pdr-question').waitFor();
+  // Meant for the next part.
+  await page.touchscreen.tap(200, 300);
+  expect([await offer.isVisible(), await editCount(page)]).toEqual([true, 0]);
   await page.evaluate(() => window.__varoBack!());
   expect([await offer.isVisible(), await editCount(page)]).toEqual([false, 1]);
   await page.locator('[data-ed="undo"]').tap();

@@ -88,6 +88,7 @@ export function askAboutDraft(editor: Editor): void {
       yes: T('Discard'),
       no: T('Restore'),
       danger: true,
+      unasked: true,
       onNo: () => restoreDraft(editor),
     },
   );
