@@ -33,7 +33,7 @@ export interface EditorEvents {
   editText(): void;
   /** The app goes to the background, where it may be ended: what is being typed counts now. */
   hiding(): void;
-  /** The drawing was saved, and its draft is gone. */
+  /** The drawing was saved, and its draft is gone, but for one that is still offered. */
   saved(): void;
   destroyed(): void;
 }
