@@ -49,6 +49,8 @@ export class Guard {
     this.#on('change keyup SetContent ExecCommand paste cut', () => this.#changed());
     this.#on('click', () => {
       this.#refused = null;
+      // A tap in the word that is being composed leaves it open: what comes next would be in vain with it.
+      if (shared.composesInVain) shared.composeEnd();
     });
     // The editor's own events end when it is read-only, but a reader's caret is seen too.
     const page = editor.getDoc();
