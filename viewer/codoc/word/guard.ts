@@ -24,7 +24,7 @@ interface Held {
 export class Guard {
   readonly #ends: (() => void)[] = [];
   readonly #steps: UndoLead;
-  /** The block where the person wrote in vain the last time. */
+  /** The block where the person typed in vain the last time. */
   #refused: string | null = null;
 
   constructor(
@@ -118,12 +118,15 @@ export class Guard {
     if (!held) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    this.#tell(held);
+    // A command, or to delete what is selected, leaves no half sentence: it may succeed at the next try.
+    const isWhole =
+      'command' in event || (deletion(event as KeyboardEvent) && !this.editor.selection.isCollapsed());
+    this.#tell(held, !isWhole);
   }
 
-  #tell({ id, name }: Held): void {
+  #tell({ id, name }: Held, isText = true): void {
     const { session } = this;
-    this.#refused = id;
+    if (isText) this.#refused = id;
     const sentence =
       name === undefined
         ? session.t('You can write here now — tap where your text goes.')
