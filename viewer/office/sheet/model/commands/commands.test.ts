@@ -491,6 +491,24 @@ describe('lists', () => {
     expect(rows('B1:B4').join(' ')).toBe('Item a b c');
   });
 
+  test('a price worked out from the rates above its column is sorted like one that was typed', () => {
+    const { at, run, rows } = workbookOf({
+      S: [
+        ['Rate', 4],
+        ['Margin', 1.2],
+        [],
+        ['Item', 'Price', 'Cost'],
+        ['d', '=C5*$B$1*$B$2', 1],
+        ['c', 9, 2],
+        ['b', '=C7*$B$1*$B$2', 3],
+        ['a', 8, 4],
+        ['Total', '=SUM(B5:B8)'],
+      ],
+    });
+    run(sortRows(at('A6')));
+    expect(rows('A5:A9').join(' ')).toBe('a b c d Total');
+  });
+
   test.each([
     ['B4', 'b a', 'c d'],
     ['B6', 'a b', 'd c'],
