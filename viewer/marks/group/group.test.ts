@@ -308,6 +308,26 @@ test('a correction reaches the others over a slow line, whether its author pause
   }
 });
 
+test('corrections made one after the other over a slow line do not pile up', async () => {
+  const room = newRoom();
+  const author = new GroupMember(room, 2, false, () => ({ there: 1500, back: 1500 }));
+  const leader = new GroupMember(room, 1, true);
+  for (const person of [author, leader]) person.open();
+  await pass(5000);
+  const ids = Array.from({ length: 12 }, (_, i) => `${i}`);
+  for (const id of ids) author.add(id, 'first');
+  await pass(20_000);
+  for (const [i, id] of ids.entries()) {
+    author.held = id;
+    await pass(4000);
+    author.edit(id, 'corrected');
+    author.release();
+    await pass(1000);
+    // Of those before, the last two may be on their way.
+    expect(ids.slice(0, Math.max(0, i - 2)).map(leader.text)).not.toContain('first');
+  }
+});
+
 test.each([
   ['with the network', undefined],
   ['while the answers get lost', 'back'],

@@ -114,8 +114,8 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
       else putOff(answer);
     }
     host.told();
+    if (pushWanted) void push();
     if (readWanted) void read();
-    else if (pushWanted) schedule(times.again);
   }
 
   function readWhenFree(): void {
@@ -164,7 +164,7 @@ export function createGroup(state: GroupState, host: GroupHost, times: GroupTime
     state.waiting = true;
     pushTimer = setTimeout(async () => {
       const { put } = unsent(state.set, host.marks(), state, host.working());
-      // Others may have changed the same marks since the last read. After one that is under way, `push` comes back here.
+      // Others may have changed the same marks since the last read. One that is under way will do: `push` waits for it.
       if (put.some(({ id }) => state.set.base.has(id)) && !state.pulling) await read();
       void push();
     }, ms);
