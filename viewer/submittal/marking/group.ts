@@ -95,13 +95,16 @@ const SETTLE_MS = 30_000;
 /** In place of a round: the document was opened while the group did not answer, so any round may be a later one. */
 const UNKNOWN_ROUND = '?';
 
+/** The group answered only some time after the document was opened. */
+let answeredLate = false;
+
 /**
  * Brings this screen and the group together before the marks are saved into the file; not `ok` without a fresh answer.
  * When somebody else has saved meanwhile, or may have, the open document is outdated afterwards.
  */
 export async function gmSettle(): Promise<BridgeResult<object>> {
   if (!cfg.shared || GM.started === 'off') return { ok: true };
-  if (!GM.on) GM.docRound = UNKNOWN_ROUND;
+  if (!GM.on || answeredLate) GM.docRound = UNKNOWN_ROUND;
   settling = true;
   const settled = await group.settle(SETTLE_MS);
   settling = false;
@@ -111,6 +114,7 @@ export async function gmSettle(): Promise<BridgeResult<object>> {
 /** The document is opened anew: what is fetched from now on belongs to the round that is known now. */
 export function followRound(): void {
   GM.docRound = GM.set.round;
+  answeredLate = false;
 }
 
 let fetching = false;
@@ -133,6 +137,7 @@ let offered = '';
 
 function onGroupChange(): void {
   GM.docRound ||= GM.set.round;
+  answeredLate ||= !GM.on && GM.offline;
   if (outdated()) void followNewest();
   if (GM.started === 'off') poll.stop();
   if (!GM.on && S.tool === 'renum') setTool('pin', true);
