@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { deletion, navKey, undoKey } from './keys.ts';
+import { deletion, navKey, undoKey, written } from './keys.ts';
 
 const plain = { ctrlKey: false, metaKey: false, altKey: false, shiftKey: false };
 const ctrl = { ...plain, ctrlKey: true };
@@ -29,4 +29,12 @@ test('a deletion has a direction, with a key and without one', () => {
     ...[{ key: 'Unidentified' }, { inputType: 'insertText' }],
   ];
   expect(events.map(deletion)).toEqual(['back', 'back', 'forward', 'forward', null, null]);
+});
+
+test('a key or an input event writes its letters, and an Arabic one also two', () => {
+  const events = [
+    ...[{ key: 'a' }, { key: 'لا' }, { key: 'Enter' }, { inputType: 'insertText', data: ' ' }],
+    ...[{ key: 'Backspace' }, { key: 'Unidentified' }, { key: 'v', ctrlKey: true }],
+  ];
+  expect(events.map(written)).toEqual(['a', 'لا', '\n', ' ', '', '', '']);
 });

@@ -27,6 +27,15 @@ export function deletion(event: { key?: string; inputType?: string }): 'back' | 
   return key === 'Delete' || /^delete.*Forward/.test(inputType) ? 'forward' : null;
 }
 
+/** What a key press or an input event would write. */
+export function written(event: Partial<KeyboardEvent & InputEvent>): string {
+  const { key = '', ctrlKey, metaKey, inputType, data } = event;
+  if (key === 'Enter') return '\n';
+  // Other keys without a text have Latin names. One key of an Arabic keyboard writes two letters: لا.
+  if (key && !/^\w\w/.test(key) && !ctrlKey && !metaKey) return key;
+  return (inputType === 'insertText' && data) || '';
+}
+
 export function undoKey(event: Key): 'undo' | 'redo' | null {
   const letter = letterOf(event);
   if (!isCommand(event) || event.altKey || (letter !== 'z' && letter !== 'y')) return null;
