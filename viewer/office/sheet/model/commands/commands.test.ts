@@ -569,6 +569,34 @@ describe('lists', () => {
     );
   });
 
+  test('sorting from the header passes over an article alone above those that are added up, and nothing else', () => {
+    const offer = [
+      ['Item', 'Price'],
+      ['new', 7],
+      ['b', 8],
+      ['a', 9],
+      ['Total', '=SUM(B3:B4)'],
+    ];
+    const floors = [
+      ['Item', 'Price', 'Qty'],
+      ['Ground floor'],
+      ['MDB', 5, 1],
+      ['First floor'],
+      ['DB-1', 4, 1],
+      ['Total', '=SUM(B3,B5)'],
+      ['Validity', '30 days'],
+      ['Delivery', '8 weeks'],
+    ];
+    const sorted = (S: Content[][], address: string) => {
+      const { at, run, rows } = workbookOf({ S });
+      run(sortRows(at(address), { header: true }));
+      return rows(`A1:A${S.length}`).join(' ');
+    };
+    expect(sorted(offer, 'A1')).toBe('Item new a b Total');
+    expect(sorted(offer, 'A2')).toBe('Item new b a Total');
+    expect(sorted(floors, 'A1')).toBe(floors.map(([item]) => item).join(' '));
+  });
+
   test.each([
     ['B2:B5', 'A2:C5'],
     ['A2:B5', 'A2:C5'],
