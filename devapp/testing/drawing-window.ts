@@ -8,6 +8,7 @@ import {
   apply,
   edit,
   followHistory,
+  markDirty,
   openHistory,
   pushStep,
   refresh,
@@ -25,6 +26,7 @@ export async function openWindow({ host }: Pick<Place, 'host'>, options: OpenOpt
   const ed = {
     saved: saved.bind(null, editor),
     refresh: () => refresh(editor),
+    markDirty: () => markDirty(editor),
     pushStep: pushStep.bind(null, editor),
     followHistory: followHistory.bind(null, editor),
   };

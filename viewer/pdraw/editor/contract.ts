@@ -82,6 +82,8 @@ export interface EditorHandle {
   show(tab?: string): void;
   /** Applies the moves again, after the window changed the automatic layout. No undo step. */
   refresh(): void;
+  /** The window changed the document without an undo step: the draft has to keep that. */
+  markDirty(): void;
   /** One undoable edit; `change` may refuse with false. */
   edit(kind: string, change: (moves: MovesDocument) => unknown): boolean;
   /** Records a change that the window made itself; `before` is the document's JSON text. False when nothing changed. */

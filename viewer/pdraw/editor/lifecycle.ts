@@ -67,6 +67,7 @@ export function load(editor: Editor): void {
     ctxId: null,
     textBefore: null,
     writtenDraft: null,
+    dirtyDraft: false,
   };
   Object.assign(x, freshGestures(), forgotten, { hot: true });
   apply(editor);

@@ -24,10 +24,11 @@ export function computeDisc(S: ShellState): void {
   S.disc = (found ?? []).filter(({ code }) => !(S.data.stale && code === 'lines_changed'));
 }
 
-/** Lays the panel in hand out again under the user's moves. The drawing is then unsaved. */
+/** Lays the panel in hand out again after a choice, under the user's moves. The drawing is then unsaved. */
 export function redraw(S: ShellState): void {
   compute(S);
   S.dirty = true;
+  edCall(S, 'markDirty');
   apply(S);
   computeDisc(S);
   S.events.emit('drawingChanged');
