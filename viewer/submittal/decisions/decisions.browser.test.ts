@@ -265,6 +265,8 @@ it('saves into the file that somebody else has saved a moment ago', async () => 
 it('saves only after a fresh answer of the group, also when its first read had failed', async () => {
   const { page, calls, hold, release } = await openGated('submittal', { role: 'manager' }, 'gm_get');
   const failed = { ok: false, error: 'The server is away.' };
+  // A hidden page does not ask again by itself: only Save does.
+  await page.evaluate(() => Object.defineProperty(document, 'hidden', { value: true, configurable: true }));
   await release('gm_get', failed);
   await page.locator('.pdf-page.drawn').nth(1).waitFor();
   await mark(page);
